@@ -1,0 +1,28 @@
+import type { Files } from './files.ts'
+import type { KeyStore } from './key-store.ts'
+import type { PreferenceStore } from './preference-store.ts'
+import type { System } from './system.ts'
+
+/**
+ * What the app needs from the machine it runs on, one service for each need.
+ *
+ * The host's objects implement this interface directly, and the page's client gives the same interface over a
+ * socket. So that both are the same to a caller, every method of a service
+ * - is asynchronous, and starts in the order in which it was called;
+ * - takes and gives plain values only: texts, numbers, bigints, booleans, null, undefined, bytes (`Uint8Array`),
+ *   arrays and plain objects of these;
+ * - may take functions, to be told of progress or events while the call runs: as an argument of their own or as a
+ *   member of an options object. They give no answer;
+ * - may take an `AbortSignal` in the same places. Aborting ends the call with a `DeviceError` of kind "cancelled";
+ * - fails with a `DeviceError`, whose kind a caller may decide by.
+ *
+ * To follow events is a call like any other: it runs until its signal is aborted.
+ *
+ * A new service takes one interface here and one implementation in the host.
+ */
+export interface Device {
+  readonly system: System
+  readonly files: Files
+  readonly preferences: PreferenceStore
+  readonly keys: KeyStore
+}

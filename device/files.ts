@@ -1,0 +1,32 @@
+/** Files below the app's own directories, and where the person picked a place. */
+export interface Files {
+  /** What stands at the path, links followed; nothing when there is nothing. */
+  stat(path: string): Promise<FileFacts | undefined>
+  /** The whole text; nothing when the file is missing. */
+  readText(path: string): Promise<string | undefined>
+  readBytes(path: string): Promise<Uint8Array | undefined>
+  /** The first `length` characters, or fewer when the file is shorter; nothing when it is missing. */
+  readStart(path: string, length: number): Promise<string | undefined>
+  /** Makes missing parents, then writes over what is there. */
+  write(path: string, content: string | Uint8Array): Promise<void>
+  /** Replaces the file in one step: whoever reads it, and whatever dies meanwhile, finds the old or the new content. */
+  writeAtomically(path: string, content: string | Uint8Array): Promise<void>
+  /** Replaces `target` by the content of `source` in one step. */
+  copyAtomically(source: string, target: string): Promise<void>
+  makeDirectory(path: string): Promise<void>
+  /** Names in a directory, sorted; none when it is missing. */
+  list(path: string): Promise<string[]>
+  /** Deletes a file, or a directory with all it holds. Does nothing when there is nothing. */
+  remove(path: string): Promise<void>
+  /** Waits for the lock file, then holds it until the signal is aborted or the holder dies. */
+  lock(path: string, onHeld: () => void, signal: AbortSignal): Promise<void>
+  /** In hexadecimal, small letters. */
+  sha256(path: string): Promise<string>
+}
+
+export interface FileFacts {
+  kind: 'file' | 'directory'
+  size: number
+  /** Milliseconds since the epoch. */
+  modified: number
+}

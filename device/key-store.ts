@@ -1,0 +1,6 @@
+/** Secrets by key, kept encrypted. */
+export interface KeyStore {
+  read(key: string): Promise<string | undefined>
+  write(key: string, value: string): Promise<void>
+  remove(key: string): Promise<void>
+}

@@ -1,0 +1,18 @@
+/** Facts of the running process and the places where the app may keep files. */
+export interface System {
+  directories(): Promise<Directories>
+  /** The options of the command line, without the program itself. */
+  commandLine(): Promise<string[]>
+  processId(): Promise<number>
+  /** A file that came with the app. */
+  asset(name: string): Promise<Uint8Array>
+}
+
+export interface Directories {
+  data: string
+  temporary: string
+  /** Missing where the machine has no such place. */
+  downloads?: string
+  /** The file behind the preferences. */
+  preferencesFile: string
+}

@@ -1,0 +1,54 @@
+import { execFileSync } from 'node:child_process'
+import { accessSync, constants } from 'node:fs'
+import { delimiter, join } from 'node:path'
+
+const names = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable']
+
+/** The path of a Chromium on this machine: the one named by TORVANE_CHROMIUM, else the first on the PATH. */
+export function findChromium(): string | undefined {
+  const chosen = process.env.TORVANE_CHROMIUM
+  if (chosen) return chosen
+  return (process.env.PATH ?? '')
+    .split(delimiter)
+    .flatMap((folder) => names.map((name) => join(folder, name)))
+    .find(isExecutable)
+}
+
+/** Finds a Chromium or installs one: Debian's package where that is allowed, else the test runner's own. */
+export function requireChromium(): string {
+  const found = findChromium()
+  if (found) return found
+  console.log('No Chromium found; installing one …')
+  if (process.getuid?.() === 0 && tryRun('apt-get', ['update'])) {
+    tryRun('apt-get', ['install', '-y', '--no-install-recommends', 'chromium'])
+  }
+  const installed = findChromium() ?? installPlaywrightChromium()
+  if (installed) return installed
+  throw new Error(
+    'The screens are tested in Chromium, and none could be installed. Install Chromium, or name one with TORVANE_CHROMIUM=/path/to/chromium.',
+  )
+}
+
+function installPlaywrightChromium(): string | undefined {
+  if (!tryRun('playwright-core', ['install', 'chromium'])) return undefined
+  const print = "import('playwright-core').then((p) => console.log(p.chromium.executablePath()))"
+  return execFileSync(process.execPath, ['-e', print], { encoding: 'utf8' }).trim()
+}
+
+function tryRun(command: string, args: string[]): boolean {
+  try {
+    execFileSync(command, args, { stdio: ['ignore', 'ignore', 'inherit'] })
+    return true
+  } catch {
+    return false
+  }
+}
+
+function isExecutable(path: string): boolean {
+  try {
+    accessSync(path, constants.X_OK)
+    return true
+  } catch {
+    return false
+  }
+}

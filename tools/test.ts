@@ -1,0 +1,41 @@
+// Runs every check and ends with a non-zero code when one of them fails.
+import { spawn } from 'node:child_process'
+import { requireChromium } from './chromium.ts'
+
+try {
+  process.env.TORVANE_CHROMIUM = requireChromium()
+} catch (error) {
+  console.error((error as Error).message)
+  process.exit(1)
+}
+
+const results = [
+  ...(await Promise.all([
+    check('types', 'tsc', []),
+    check('lint and imports', 'oxlint', []),
+    check('format', 'biome', ['check', '--error-on-warnings']),
+  ])),
+  await check('tests', 'vitest', ['run', ...process.argv.slice(2)]),
+]
+process.exit(results.every(Boolean) ? 0 : 1)
+
+/** Runs one tool; a quiet one speaks only when it fails. */
+function check(title: string, command: string, args: string[]): Promise<boolean> {
+  const loud = command === 'vitest'
+  return new Promise((resolve) => {
+    const child = spawn(command, args, { stdio: ['ignore', loud ? 'inherit' : 'pipe', 'inherit'] })
+    let output = ''
+    child.stdout?.on('data', (text) => {
+      output += text
+    })
+    child.on('error', (error) => {
+      console.error(`${title}: ${error.message}`)
+      resolve(false)
+    })
+    child.on('close', (code) => {
+      if (code !== 0) console.log(output)
+      console.log(`${code === 0 ? 'ok    ' : 'FAILED'} ${title}`)
+      resolve(code === 0)
+    })
+  })
+}
