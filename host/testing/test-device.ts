@@ -1,0 +1,18 @@
+import { mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { onTestFinished } from 'vitest'
+import type { Device } from '../../device/device.ts'
+import { createDevice, type DeviceOptions } from '../device.ts'
+
+/** A device over the host's own objects in a fresh data folder, both gone when the running test has finished. */
+export function testDevice(options: Partial<DeviceOptions> = {}): Device {
+  return createDevice({ dataFolder: temporaryFolder(), ...options })
+}
+
+/** A fresh folder that is gone when the running test has finished. */
+export function temporaryFolder(): string {
+  const folder = mkdtempSync(join(tmpdir(), 'torvane-test-'))
+  onTestFinished(() => rmSync(folder, { recursive: true, force: true }))
+  return folder
+}
