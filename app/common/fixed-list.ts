@@ -1,0 +1,74 @@
+/**
+ * A list that drops its oldest items beyond a limit; a limit of 0 keeps all.
+ *
+ * `append` and `replace` give a new value over the same items: whoever holds the list as state can publish a change
+ * without copying thousands of entries.
+ */
+export class FixedList<T> {
+  readonly limit: number
+  readonly #items: T[]
+  #revision = 0
+  #view: readonly T[] | undefined
+
+  /** Takes the given list as its own. */
+  constructor(limit: number, list: T[] = []) {
+    this.limit = limit
+    this.#items = list
+    truncate(list, limit)
+  }
+
+  get list(): readonly T[] {
+    this.#view ??= [...this.#items]
+    return this.#view
+  }
+
+  at(index: number): T | undefined {
+    return this.#items[index]
+  }
+
+  add(item: T): void {
+    this.#items.push(item)
+    truncate(this.#items, this.limit)
+    this.#view = undefined
+  }
+
+  append(item: T): FixedList<T> {
+    this.add(item)
+    return this.#next()
+  }
+
+  /** Puts each item at its index. */
+  replace(changes: ReadonlyMap<number, T>): FixedList<T> {
+    for (const [index, item] of changes) {
+      if (!(index in this.#items)) throw new RangeError(`No item at ${index}`)
+      this.#items[index] = item
+    }
+    this.#view = undefined
+    return this.#next()
+  }
+
+  clear(): void {
+    this.#items.length = 0
+    this.#view = undefined
+  }
+
+  copyWith(): FixedList<T> {
+    return new FixedList(this.limit, [...this.#items])
+  }
+
+  /** Whether both are the same state of the same items; equal contents are not enough. */
+  equals(other: FixedList<T>): boolean {
+    return this.#items === other.#items && this.#revision === other.#revision
+  }
+
+  #next(): FixedList<T> {
+    const next = new FixedList(this.limit, this.#items)
+    next.#revision = this.#revision + 1
+    return next
+  }
+}
+
+/** Removes the oldest items of a list until it keeps the limit; a limit of 0 keeps all. */
+export function truncate(list: unknown[], limit: number): void {
+  if (limit !== 0 && list.length > limit) list.splice(0, list.length - limit)
+}

@@ -1,0 +1,22 @@
+/**
+ * Leaves the scheme and host of each address in a text: its user, path and query may hold a token or a password.
+ * Of a scheme that isn't the web's, the host may be the secret, and only the scheme stays.
+ */
+export function hideAddresses(text: string): string {
+  return text.replace(addressPattern, (address, scheme: string, rest: string) => {
+    if (isOwnCode(address)) return address
+    const host = webSchemes.test(scheme) ? hostPattern.exec(rest)?.[1] : undefined
+    if (!host) return `${scheme}://…`
+    return host === rest ? address : `${scheme}://${host}/…`
+  })
+}
+
+/** An address ends before the punctuation of the sentence around it. */
+const addressPattern = /\b([a-z][a-z\d+.-]*):\/\/([^\s"'<>`]*[^\s"'<>`.,:;!?)\]}])/gi
+const webSchemes = /^(https?|wss?)$/i
+const hostPattern = /^(?:[^/?#]*@)?((?:[^\s/?#@:[\]]+|\[[\d.:a-f]+\])(?::\d+)?)(?=[/?#]|$)/i
+
+/** The place of a stack frame in the page's own scripts. */
+function isOwnCode(address: string): boolean {
+  return address.startsWith(`${globalThis.location?.origin}/`) && /:\d+:\d+$/.test(address)
+}

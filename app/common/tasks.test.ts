@@ -1,0 +1,97 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { ResolveOnce } from './resolve-once.ts'
+import { retry } from './retry.ts'
+import { SerialTaskScheduler } from './serial-task-scheduler.ts'
+import { TaskPool } from './task-pool.ts'
+import { withTimeout } from './with-timeout.ts'
+
+beforeEach(() => {
+  vi.useFakeTimers()
+})
+afterEach(() => {
+  vi.useRealTimers()
+})
+
+test('the scheduler starts a task when the one before it has ended, well or not', async () => {
+  const scheduler = new SerialTaskScheduler()
+  const events: string[] = []
+  const first = scheduler.run(async () => {
+    await sleep(10)
+    events.push('first ends')
+    throw new Error('first')
+  })
+  const second = scheduler.run(async () => events.push('second starts'))
+  const results = Promise.allSettled([first, second])
+  await vi.runAllTimersAsync()
+  expect(await results).toMatchObject([{ reason: new Error('first') }, { value: 2 }])
+  expect(events).toEqual(['first ends', 'second starts'])
+})
+
+test('the pool hands the slot of an ended task to the one that waits longest', async () => {
+  const pool = new TaskPool(2)
+  const started: number[] = []
+  const idleSlots: number[] = []
+  const run = (id: number) =>
+    pool.run(async () => {
+      started.push(id)
+      await sleep(id * 10)
+      idleSlots.push(pool.idleSlots)
+      if (id === 1) throw new Error('failed')
+    })
+  const results = Promise.allSettled([1, 2, 3, 4].map(run))
+  expect(started).toEqual([1, 2])
+  await vi.advanceTimersByTimeAsync(10)
+  // The slot of the first is taken by the third already.
+  const late = run(5)
+  expect(started).toEqual([1, 2, 3])
+  await vi.runAllTimersAsync()
+  await late
+  expect((await results).map((result) => result.status)).toEqual([
+    'rejected',
+    'fulfilled',
+    'fulfilled',
+    'fulfilled',
+  ])
+  expect(started).toEqual([1, 2, 3, 4, 5])
+  expect([idleSlots, pool.idleSlots]).toEqual([[0, 0, 0, 0, 1], 2])
+})
+
+test.each([
+  { wanted: 2, attempts: 2 },
+  { wanted: 9, attempts: 3 },
+])('retry gives the result of attempt $attempts', async ({ wanted, attempts }) => {
+  let count = 0
+  const result = retry(
+    async () => ++count,
+    (value) => value < wanted,
+  )
+  await vi.advanceTimersByTimeAsync((attempts - 1) * 200)
+  expect(await result).toBe(attempts)
+  expect(count).toBe(attempts)
+})
+
+test('a late promise gives way to the replacement', async () => {
+  const result = withTimeout(
+    sleep(3000).then(() => 'late'),
+    () => 'instead',
+    2000,
+  )
+  await vi.advanceTimersByTimeAsync(2000)
+  expect(await result).toBe('instead')
+  expect(await withTimeout(Promise.resolve('in time'), () => 'instead')).toBe('in time')
+  await vi.advanceTimersByTimeAsync(1000)
+  expect(vi.getTimerCount()).toBe(0)
+})
+
+test('a value is worked out once, and so is its failure', async () => {
+  const resolve = vi.fn().mockRejectedValue(new Error('no home'))
+  const home = new ResolveOnce(resolve)
+  const results = await Promise.allSettled([home.value, home.value])
+  expect(results.map((result) => result.status)).toEqual(['rejected', 'rejected'])
+  await expect(home.value).rejects.toThrow('no home')
+  expect(resolve).toHaveBeenCalledTimes(1)
+})
+
+function sleep(milliseconds: number): Promise<void> {
+  return new Promise((resolve) => setTimeout(resolve, milliseconds))
+}
