@@ -1,5 +1,16 @@
+import { Decoder, Encoder } from './codec.ts'
 import type { Device } from './device.ts'
 import { DeviceError } from './device-error.ts'
+import {
+  devicePath,
+  type Greeting,
+  protocolName,
+  type Reply,
+  type Request,
+  type Substitute,
+  takenOver,
+  takeOverPath,
+} from './protocol.ts'
 
 export interface DeviceConnection {
   readonly device: Device
@@ -11,11 +22,139 @@ export interface DeviceConnection {
  * Connects this page to the host that served it.
  *
  * Fails with the code "another-page" while another page is connected; the person may then choose to take over, which
- * ends that page's connection. Fails with the code "unreachable" when the host has stopped, or when the page was
- * opened by an address that is no longer valid.
+ * ends that page's connection. Fails with the code "unreachable", as every later call does, when the host has stopped,
+ * and also when the page was opened by an address that is no longer valid.
  */
-export async function connectDevice(
-  _options: { takeOver?: boolean } = {},
+export function connectDevice({ takeOver = false } = {}): Promise<DeviceConnection> {
+  const secrets = [takeKeyFromAddress(), localStorage.getItem('secret')].filter((secret) => secret)
+  const address = `ws://${location.host}${takeOver ? takeOverPath : devicePath}`
+  const socket = new WebSocket(address, [protocolName, ...new Set(secrets as string[])])
+  return openConnection(socket, (secret) => localStorage.setItem('secret', secret))
+}
+
+/** The key works once; taken out of the address, it does not come back with a reload or from the history. */
+function takeKeyFromAddress(): string {
+  const key = location.hash.slice(1)
+  if (key) history.replaceState(history.state, '', location.pathname + location.search)
+  return key
+}
+
+/** Makes the device of a new socket. `remember` is given the secret that opens further ones. */
+export async function openConnection(
+  socket: WebSocket,
+  remember: (secret: string) => void,
 ): Promise<DeviceConnection> {
-  throw new DeviceError('other', 'Torvane is not running.', { code: 'unreachable' })
+  const calls = new Calls(socket)
+  const { secret, anotherPage } = await calls.greeting
+  remember(secret)
+  if (anotherPage) {
+    throw new DeviceError('other', 'Torvane is open in another window.', { code: 'another-page' })
+  }
+  const device = membersOnDemand((service) =>
+    membersOnDemand(
+      (method) =>
+        (...args: unknown[]) =>
+          calls.start(service, method, args),
+    ),
+  )
+  return { device: device as unknown as Device, ended: calls.ended }
+}
+
+/** Any name is a member, except those by which a promise is recognised. */
+function membersOnDemand<Member>(make: (name: string) => Member): Record<string, Member> {
+  return new Proxy<Record<string, Member>>(Object.create(null), {
+    get(made, name) {
+      if (typeof name === 'symbol' || name === 'then') return undefined
+      return (made[name] ??= make(name))
+    },
+  })
+}
+
+type Listener = (...args: unknown[]) => void
+
+interface Call {
+  resolve(value: unknown): void
+  reject(error: DeviceError): void
+  /** The functions among the arguments. */
+  listeners: Listener[]
+}
+
+/** The running calls of one socket. */
+class Calls {
+  readonly greeting: Promise<Greeting>
+  readonly ended: Promise<'lost' | 'taken over'>
+  readonly #socket: WebSocket
+  readonly #encoder = new Encoder()
+  readonly #running = new Map<number, Call>()
+  #started = 0
+
+  constructor(socket: WebSocket) {
+    this.#socket = socket
+    this.greeting = this.#answerTo(0, []) as Promise<Greeting>
+    const decoder = new Decoder((reply) => this.#receive(reply as Reply))
+    socket.binaryType = 'arraybuffer'
+    socket.addEventListener('message', ({ data }) => decoder.read(new Uint8Array(data)))
+    this.ended = new Promise((resolve) => {
+      socket.addEventListener('close', ({ code }) => {
+        for (const call of this.#running.values()) call.reject(unreachable())
+        this.#running.clear()
+        resolve(code === takenOver ? 'taken over' : 'lost')
+      })
+    })
+  }
+
+  async start(service: string, method: string, args: unknown[]): Promise<unknown> {
+    if (this.#socket.readyState !== WebSocket.OPEN) throw unreachable()
+    const call = ++this.#started
+    const listeners: Listener[] = []
+    let signal: AbortSignal | undefined
+    const substitute = (argument: unknown): Substitute => {
+      if (typeof argument === 'function') return [call, listeners.push(argument as Listener) - 1]
+      if (!(argument instanceof AbortSignal))
+        throw new TypeError('Only plain values, functions and abort signals cross to the machine')
+      signal = argument
+      return [call]
+    }
+    this.#send([call, service, method, args], substitute)
+    const abort = () => this.#send([call])
+    if (signal?.aborted) abort()
+    signal?.addEventListener('abort', abort)
+    try {
+      return await this.#answerTo(call, listeners)
+    } finally {
+      signal?.removeEventListener('abort', abort)
+    }
+  }
+
+  #answerTo(call: number, listeners: Listener[]): Promise<unknown> {
+    return new Promise((resolve, reject) => {
+      this.#running.set(call, { resolve, reject, listeners })
+    })
+  }
+
+  #send(request: Request, substitute?: (argument: unknown) => Substitute): void {
+    for (const frame of this.#encoder.encode(request, substitute)) this.#socket.send(frame)
+  }
+
+  #receive(reply: Reply): void {
+    const call = this.#running.get(reply[0])
+    if (!call) return
+    switch (reply[1]) {
+      case 'event':
+        call.listeners[reply[2]]?.(...reply[3])
+        return
+      case 'answer':
+        call.resolve(reply[2])
+        break
+      case 'failure': {
+        const { kind, message, code, details } = reply[2]
+        call.reject(new DeviceError(kind, message, { code, details }))
+      }
+    }
+    this.#running.delete(reply[0])
+  }
+}
+
+function unreachable(): DeviceError {
+  return new DeviceError('other', 'Torvane has stopped. Start it again.', { code: 'unreachable' })
 }

@@ -1,13 +1,55 @@
+import { mkdirSync } from 'node:fs'
+import { rm } from 'node:fs/promises'
+import { join } from 'node:path'
 import type { Device } from '../device/device.ts'
+import { withDeviceErrors } from './failures.ts'
+import { createFiles } from './files.ts'
+import { createKeyStore } from './key-store.ts'
+import type { KeyHolder } from './keyring.ts'
+import { Places } from './places.ts'
+import { createPreferenceStore } from './preference-store.ts'
+import { createSystem } from './system.ts'
 
 export interface DeviceOptions {
+  /** Whatever must be stopped when the device is no longer needed is registered here. */
+  cleanUp: AsyncDisposableStack
+  /** Ends the program. */
+  exit: () => void
   /** Where everything is kept; made when missing, and readable by its user only. */
   dataFolder: string
-  /** What the app is told as its command line. A file named there may be read. */
+  /** Where the person finds what was downloaded; none when the machine has no such place. */
+  downloadFolder?: string
+  /** What the app is told as its command line. */
   commandLine?: string[]
+  /** Files and directories that the person picked, beside the app's own. */
+  picked?: string[]
+  /** Holds the key of the secure store; a key file does when there is none. */
+  keyring?: KeyHolder
 }
 
 /** The machine as the app sees it, served by this process. */
-export function createDevice(_options: DeviceOptions): Device {
-  throw new Error('Not there yet')
+export function createDevice({
+  cleanUp,
+  exit,
+  dataFolder,
+  downloadFolder,
+  commandLine = [],
+  picked = [],
+  keyring,
+}: DeviceOptions): Device {
+  const directories = {
+    data: dataFolder,
+    temporary: join(dataFolder, 'temporary'),
+    downloads: downloadFolder,
+    preferencesFile: join(dataFolder, 'preferences.json'),
+  }
+  mkdirSync(directories.temporary, { recursive: true, mode: 0o700 })
+  cleanUp.defer(() => rm(directories.temporary, { recursive: true, force: true }))
+  const places = new Places([dataFolder, ...(downloadFolder ? [downloadFolder] : []), ...picked])
+  return {
+    system: withDeviceErrors(createSystem({ directories, commandLine, exit })),
+    files: withDeviceErrors(createFiles(places)),
+    preferences: withDeviceErrors(createPreferenceStore(directories.preferencesFile)),
+    keys: withDeviceErrors(createKeyStore(join(dataFolder, 'secrets.json'), keyring)),
+  }
 }

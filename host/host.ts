@@ -1,7 +1,15 @@
-import type { IncomingMessage, Server, ServerResponse } from 'node:http'
-import type { DeviceOptions } from './device.ts'
+import { once } from 'node:events'
+import { rmSync, writeFileSync } from 'node:fs'
+import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import { resolve } from 'node:path'
+import { serveBuiltPage } from './built-page.ts'
+import { addressFile, claimDataFolder, StartError, usualDataFolder } from './data-folder.ts'
+import { createDevice, type DeviceOptions } from './device.ts'
+import { Guard } from './guard.ts'
+import { receivePages } from './page-sockets.ts'
 
-export interface HostOptions extends Partial<DeviceOptions> {
+export interface HostOptions extends Partial<Omit<DeviceOptions, 'cleanUp' | 'exit'>> {
   /** Picked by the system when missing. */
   port?: number
   /**
@@ -15,17 +23,86 @@ export interface HostOptions extends Partial<DeviceOptions> {
 export type PageHandler = (request: IncomingMessage, response: ServerResponse) => void
 
 export interface Host {
-  /** A fresh address that opens the page. It works once, so that no history or process list gives access. */
+  /** Opens the page, once: after that it is another address. */
   pageAddress(): string
   close(): Promise<void>
 }
 
 /** Serves the page and its device on the loopback address. Fails with a `StartError` that tells the person what to do. */
-export async function startHost(_options: HostOptions = {}): Promise<Host> {
-  throw new StartError('Not there yet')
+export async function startHost({
+  port = 0,
+  pages,
+  dataFolder = usualDataFolder(),
+  ...options
+}: HostOptions = {}): Promise<Host> {
+  const folder = resolve(dataFolder)
+  const cleanUp = new AsyncDisposableStack()
+  const close = () => cleanUp.disposeAsync()
+  const exit = () => void close()
+  try {
+    cleanUp.defer(await claimDataFolder(folder))
+    const device = createDevice({ ...options, dataFolder: folder, cleanUp, exit })
+
+    const server = createServer()
+    const pageAddress = () =>
+      `http://127.0.0.1:${(server.address() as AddressInfo).port}/#${guard.key}`
+    const tellAddress = () => writeFileSync(addressFile(folder), pageAddress(), { mode: 0o600 })
+    const guard = new Guard(tellAddress)
+    receivePages(server, guard, device, cleanUp)
+    const handle = (await pages?.(server)) ?? serveBuiltPage
+    server.on('request', (request, response) => {
+      if (!guard.allowsRequest(request)) return response.writeHead(403).end()
+      if (request.method !== 'GET' && request.method !== 'HEAD')
+        return response.writeHead(405).end()
+      response.setHeaders(pageHeaders)
+      handle(request, response)
+    })
+    await listen(server, port)
+    cleanUp.defer(() => {
+      rmSync(addressFile(folder), { force: true })
+      server.close()
+      server.closeAllConnections()
+    })
+    tellAddress()
+    return { pageAddress, close }
+  } catch (error) {
+    await close()
+    throw error
+  }
 }
 
-/** The host can't start; the message is for the person. */
-export class StartError extends Error {
-  override readonly name = 'StartError'
+async function listen(server: Server, port: number): Promise<void> {
+  server.listen(port, '127.0.0.1')
+  try {
+    await once(server, 'listening')
+  } catch (error) {
+    if ((error as NodeJS.ErrnoException).code !== 'EADDRINUSE') throw error
+    throw new StartError(
+      `Port ${port} is taken by another program. End that program, or choose another port with --port.`,
+    )
+  }
 }
+
+const pageHeaders = new Map([
+  [
+    'content-security-policy',
+    [
+      "default-src 'none'",
+      "script-src 'self'",
+      "style-src 'self'",
+      "font-src 'self'",
+      "img-src 'self' data: blob:",
+      "connect-src 'self'",
+      "worker-src 'self'",
+      "base-uri 'none'",
+      "form-action 'none'",
+      "frame-ancestors 'none'",
+    ].join('; '),
+  ],
+  ['cross-origin-opener-policy', 'same-origin'],
+  ['cross-origin-resource-policy', 'same-origin'],
+  ['referrer-policy', 'no-referrer'],
+  ['x-content-type-options', 'nosniff'],
+  // The next start has another port, and so nothing to find in the browser's cache.
+  ['cache-control', 'no-store'],
+])

@@ -7,7 +7,10 @@ import { createDevice, type DeviceOptions } from '../device.ts'
 
 /** A device over the host's own objects in a fresh data folder, both gone when the running test has finished. */
 export function testDevice(options: Partial<DeviceOptions> = {}): Device {
-  return createDevice({ dataFolder: temporaryFolder(), ...options })
+  const dataFolder = temporaryFolder()
+  const cleanUp = new AsyncDisposableStack()
+  onTestFinished(() => cleanUp.disposeAsync())
+  return createDevice({ dataFolder, cleanUp, exit: () => {}, ...options })
 }
 
 /** A fresh folder that is gone when the running test has finished. */

@@ -1,0 +1,69 @@
+import { chmodSync, mkdirSync, readdirSync, rmSync } from 'node:fs'
+import { homedir } from 'node:os'
+import { join } from 'node:path'
+import { setTimeout as wait } from 'node:timers/promises'
+import { readTextIfThere } from './documents.ts'
+import { tryLock } from './lock.ts'
+import { leftBehind } from './replace-file.ts'
+
+/** The host can't start; the message tells the person what to do. */
+export class StartError extends Error {
+  override readonly name: string = 'StartError'
+}
+
+/** Another host serves the same data folder. Its page can be opened at the address. */
+export class AlreadyRunning extends StartError {
+  readonly pageAddress: string
+
+  constructor(pageAddress: string) {
+    super(`Torvane is already running: ${pageAddress}`)
+    this.pageAddress = pageAddress
+  }
+}
+
+/** The usual place for what an app keeps on this platform. */
+export function usualDataFolder(): string {
+  const { env, platform } = process
+  if (platform === 'darwin') return join(homedir(), 'Library', 'Application Support', 'Torvane')
+  if (platform === 'win32') return join(env.LOCALAPPDATA ?? homedir(), 'Torvane')
+  return join(env.XDG_DATA_HOME || join(homedir(), '.local', 'share'), 'torvane')
+}
+
+/** Where a host leaves its page's address for the next start, which then opens that page. */
+export function addressFile(dataFolder: string): string {
+  return join(dataFolder, 'page-address')
+}
+
+/** Makes the folder its user's alone, and ours until the operation that is given back is called. */
+export async function claimDataFolder(folder: string): Promise<() => void> {
+  for (let attempt = 0; attempt < 50; attempt++) {
+    const release = takeFolder(folder)
+    if (release) return release
+    const pageAddress = await readTextIfThere(addressFile(folder))
+    if (pageAddress) throw new AlreadyRunning(pageAddress)
+    await wait(100) // The other host is just starting or ending.
+  }
+  throw new StartError('Torvane is already running, but does not answer. End it and try again.')
+}
+
+function takeFolder(folder: string): (() => void) | undefined {
+  try {
+    mkdirSync(folder, { recursive: true })
+    chmodSync(folder, 0o700)
+    const release = tryLock(join(folder, 'host.lock'))
+    if (release) removeLeftovers(folder)
+    return release
+  } catch (error) {
+    throw new StartError(
+      `Torvane can’t use its folder ${folder}: ${(error as Error).message}\nMake it readable and writable for you, or name another folder with --data.`,
+    )
+  }
+}
+
+/** What a host that was killed could not remove. */
+function removeLeftovers(folder: string): void {
+  for (const name of readdirSync(folder, { recursive: true, encoding: 'utf8' })) {
+    if (leftBehind.test(name)) rmSync(join(folder, name))
+  }
+  rmSync(addressFile(folder), { force: true })
+}

@@ -1,0 +1,68 @@
+import { createHash } from 'node:crypto'
+import { createReadStream } from 'node:fs'
+import { mkdir, open, readdir, readFile, rm, stat, writeFile } from 'node:fs/promises'
+import { dirname } from 'node:path'
+import type { Files } from '../device/files.ts'
+import { isMissing } from './failures.ts'
+import { holdLock } from './lock.ts'
+import type { Places } from './places.ts'
+import { replaceFile } from './replace-file.ts'
+import { Turns } from './turns.ts'
+
+export function createFiles(places: Places): Files {
+  const replacements = new Turns()
+  return {
+    stat: (path) =>
+      unlessMissing(async () => {
+        const facts = await stat(places.find(path))
+        return {
+          kind: facts.isDirectory() ? 'directory' : 'file',
+          size: facts.size,
+          modified: facts.mtimeMs,
+        }
+      }),
+    readText: (path) => unlessMissing(() => readFile(places.find(path), 'utf8')),
+    readBytes: (path) => unlessMissing(() => readFile(places.find(path))),
+    readStart: (path, length) =>
+      unlessMissing(async () => {
+        await using file = await open(places.find(path))
+        const { buffer, bytesRead } = await file.read(Buffer.alloc(length * longestCharacter))
+        return buffer.toString('utf8', 0, bytesRead).slice(0, length)
+      }),
+    async write(path, content) {
+      const target = places.find(path)
+      await mkdir(dirname(target), { recursive: true })
+      await writeFile(target, content)
+    },
+    writeAtomically: (path, content) =>
+      replacements.run(() => replaceFile(places.find(path), content)),
+    copyAtomically: (source, target) =>
+      replacements.run(async () => {
+        await using file = await open(places.find(source))
+        await replaceFile(places.find(target), file.createReadStream())
+      }),
+    async makeDirectory(path) {
+      await mkdir(places.find(path), { recursive: true })
+    },
+    list: async (path) => (await unlessMissing(() => readdir(places.find(path))))?.sort() ?? [],
+    remove: (path) => rm(places.findEntry(path), { recursive: true, force: true }),
+    lock: (path, onHeld, signal) => holdLock(places.find(path), onHeld, signal),
+    async sha256(path) {
+      const hash = createHash('sha256')
+      for await (const part of createReadStream(places.find(path))) hash.update(part)
+      return hash.digest('hex')
+    },
+  }
+}
+
+/** In bytes of UTF-8. */
+const longestCharacter = 4
+
+async function unlessMissing<Result>(read: () => Promise<Result>): Promise<Result | undefined> {
+  try {
+    return await read()
+  } catch (error) {
+    if (isMissing(error)) return undefined
+    throw error
+  }
+}

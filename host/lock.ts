@@ -1,0 +1,43 @@
+import { once } from 'node:events'
+import { mkdirSync } from 'node:fs'
+import { dirname } from 'node:path'
+import { DatabaseSync } from 'node:sqlite'
+import { setTimeout as wait } from 'node:timers/promises'
+
+/** Waits for the lock, says when it is held, and holds it until the signal is aborted. */
+export async function holdLock(
+  path: string,
+  onHeld: () => void,
+  signal: AbortSignal,
+): Promise<void> {
+  while (!signal.aborted) {
+    const release = tryLock(path)
+    if (release) {
+      onHeld()
+      if (!signal.aborted) await once(signal, 'abort')
+      return release()
+    }
+    await wait(pause)
+  }
+}
+
+const pause = 50
+
+/**
+ * Takes the lock if it is free, and gives the operation that frees it. SQLite's lock on the file is the system's own on
+ * every platform, so it is free at the moment its holder dies. The file stays empty.
+ */
+export function tryLock(path: string): (() => void) | undefined {
+  mkdirSync(dirname(path), { recursive: true })
+  const file = new DatabaseSync(path, { timeout: 0 })
+  try {
+    file.exec('PRAGMA journal_mode = MEMORY; BEGIN EXCLUSIVE')
+    return () => file.close()
+  } catch (error) {
+    file.close()
+    if ((error as { errcode?: number }).errcode === busy) return undefined
+    throw error
+  }
+}
+
+const busy = 5

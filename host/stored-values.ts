@@ -1,0 +1,35 @@
+import { Turns } from './turns.ts'
+
+/** Values by key that are kept as one document: read at the first use, and written whole after each change. */
+export class StoredValues<Value> {
+  readonly #read: () => Promise<Record<string, Value>>
+  readonly #write: (values: Record<string, Value>) => Promise<void>
+  readonly #turns = new Turns()
+  #values: Map<string, Value> | undefined
+
+  constructor(
+    read: () => Promise<Record<string, Value>>,
+    write: (values: Record<string, Value>) => Promise<void>,
+  ) {
+    this.#read = read
+    this.#write = write
+  }
+
+  get(key: string): Promise<Value | undefined> {
+    return this.#turns.run(async () => (await this.#open()).get(key))
+  }
+
+  /** A change that could not be written has not happened. */
+  change(edit: (values: Map<string, Value>) => void): Promise<void> {
+    return this.#turns.run(async () => {
+      const changed = new Map(await this.#open())
+      edit(changed)
+      await this.#write(Object.fromEntries(changed))
+      this.#values = changed
+    })
+  }
+
+  async #open(): Promise<Map<string, Value>> {
+    return (this.#values ??= new Map(Object.entries(await this.#read())))
+  }
+}

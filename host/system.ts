@@ -1,0 +1,25 @@
+import { readFile } from 'node:fs/promises'
+import { fileURLToPath } from 'node:url'
+import type { Directories, System } from '../device/system.ts'
+import { Places } from './places.ts'
+
+interface SystemFacts {
+  directories: Directories
+  commandLine: string[]
+  exit: () => void
+}
+
+export function createSystem({ directories, commandLine, exit }: SystemFacts): System {
+  return {
+    directories: async () => directories,
+    commandLine: async () => commandLine,
+    processId: async () => process.pid,
+    asset: (name) => readFile(assets.find(fileURLToPath(new URL(name, assetsFolder)))),
+    async exit() {
+      setImmediate(exit) // The answer leaves first.
+    },
+  }
+}
+
+const assetsFolder = new URL('../assets/', import.meta.url)
+const assets = new Places([fileURLToPath(assetsFolder)])
