@@ -6,3 +6,8 @@ export function compactError(error: unknown): string {
   const status = (error.details as { status?: number } | undefined)?.status
   return `${error.name}(${error.code}${status === undefined ? '' : `, HTTP ${status}`})`
 }
+
+/** Where an error comes from; nothing for what isn't an `Error`. */
+export function stackTrace(error: unknown): string {
+  return (error instanceof Error && error.stack) || ''
+}

@@ -1,4 +1,4 @@
-import { compactError } from './compact-error.ts'
+import { compactError, stackTrace } from './compact-error.ts'
 import { commonPrint } from './log.ts'
 
 /** What a debounced or throttled task is known by: its tag, with a name where there is one task for each name. */
@@ -66,7 +66,7 @@ async function runKeyedTask(name: string, task: Task): Promise<void> {
   try {
     await task()
   } catch (error) {
-    const stack = error instanceof Error ? error.stack : undefined
-    commonPrint.log(`Scheduled task ${name} failed: ${compactError(error)}, ${stack}`, 'warning')
+    const failure = `${compactError(error)}, ${stackTrace(error)}`
+    commonPrint.log(`Scheduled task ${name} failed: ${failure}`, 'warning')
   }
 }
