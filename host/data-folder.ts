@@ -1,4 +1,4 @@
-import { chmodSync, mkdirSync, readdirSync, rmSync } from 'node:fs'
+import { chmodSync, existsSync, mkdirSync, readdirSync, rmSync } from 'node:fs'
 import { homedir } from 'node:os'
 import { join } from 'node:path'
 import { setTimeout as wait } from 'node:timers/promises'
@@ -27,6 +27,12 @@ export function usualDataFolder(): string {
   if (platform === 'darwin') return join(homedir(), 'Library', 'Application Support', 'Torvane')
   if (platform === 'win32') return join(env.LOCALAPPDATA ?? homedir(), 'Torvane')
   return join(env.XDG_DATA_HOME || join(homedir(), '.local', 'share'), 'torvane')
+}
+
+/** A folder of ours among the person's downloads, where there are such. */
+export function usualDownloadFolder(): string | undefined {
+  const downloads = join(homedir(), 'Downloads')
+  return existsSync(downloads) ? join(downloads, 'Torvane') : undefined
 }
 
 /** Where a host leaves its page's address for the next start, which then opens that page. */

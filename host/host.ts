@@ -4,12 +4,12 @@ import { createServer, type IncomingMessage, type Server, type ServerResponse } 
 import type { AddressInfo } from 'node:net'
 import { resolve } from 'node:path'
 import { serveBuiltPage } from './built-page.ts'
-import { addressFile, claimDataFolder, StartError, usualDataFolder } from './data-folder.ts'
+import { addressFile, claimDataFolder, StartError } from './data-folder.ts'
 import { createDevice, type DeviceOptions } from './device.ts'
 import { Guard } from './guard.ts'
 import { receivePages } from './page-sockets.ts'
 
-export interface HostOptions extends Partial<Omit<DeviceOptions, 'cleanUp' | 'exit'>> {
+export interface HostOptions extends Omit<DeviceOptions, 'cleanUp' | 'exit'> {
   /** Picked by the system when missing. */
   port?: number
   /**
@@ -32,9 +32,9 @@ export interface Host {
 export async function startHost({
   port = 0,
   pages,
-  dataFolder = usualDataFolder(),
+  dataFolder,
   ...options
-}: HostOptions = {}): Promise<Host> {
+}: HostOptions): Promise<Host> {
   const folder = resolve(dataFolder)
   const cleanUp = new AsyncDisposableStack()
   const close = () => cleanUp.disposeAsync()

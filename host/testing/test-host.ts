@@ -5,7 +5,7 @@ import { type Host, type HostOptions, startHost } from '../host.ts'
 import { temporaryFolder } from './test-device.ts'
 
 /** A host with a fresh data folder, both gone when the running test has finished. */
-export async function testHost(options: HostOptions = {}): Promise<Host> {
+export async function testHost(options: Partial<HostOptions> = {}): Promise<Host> {
   const host = await startHost({ dataFolder: temporaryFolder(), ...options })
   onTestFinished(() => host.close())
   return host

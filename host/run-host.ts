@@ -1,0 +1,70 @@
+import { parseArgs } from 'node:util'
+import { AlreadyRunning, StartError, usualDataFolder, usualDownloadFolder } from './data-folder.ts'
+import { type HostOptions, startHost } from './host.ts'
+import { systemKeyring } from './keyring.ts'
+import { openInBrowser } from './open-in-browser.ts'
+
+/** Runs Torvane for whoever typed the command, until Ctrl+C or until the app closes itself. */
+export async function runHost(commandLine: string[], pages?: HostOptions['pages']): Promise<void> {
+  try {
+    const { opensPage, ...options } = readOptions(commandLine)
+    const address = await startOrFind({ ...options, pages })
+    console.log(`Torvane: ${address}`)
+    if (opensPage) openInBrowser(address)
+  } catch (error) {
+    if (!(error instanceof StartError)) throw error
+    console.error(error.message)
+    process.exitCode = 1
+  }
+}
+
+/** Gives the address of the page, also when another host serves it already. */
+async function startOrFind(options: HostOptions): Promise<string> {
+  try {
+    const host = await startHost({
+      ...options,
+      downloadFolder: usualDownloadFolder(),
+      keyring: systemKeyring(options.dataFolder),
+    })
+    for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'])
+      process.on(signal, () => void host.close())
+    return host.pageAddress()
+  } catch (error) {
+    if (error instanceof AlreadyRunning) return error.pageAddress
+    throw error
+  }
+}
+
+/** The app reads the same command line for what concerns it. */
+function readOptions(commandLine: string[]): HostOptions & { opensPage: boolean } {
+  try {
+    const { values } = parseArgs({
+      args: commandLine,
+      options: {
+        data: { type: 'string', default: usualDataFolder() },
+        port: { type: 'string', default: '0' },
+        'platform-config': { type: 'string' },
+        'no-open': { type: 'boolean', default: false },
+      },
+    })
+    const config = values['platform-config']
+    return {
+      commandLine,
+      dataFolder: values.data,
+      port: readPort(values.port),
+      picked: config ? [config, `${config}.sig`] : [],
+      opensPage: !values['no-open'],
+    }
+  } catch (error) {
+    const [reason] = (error as Error).message.split('. ')
+    throw new StartError(
+      `${reason}.\nTorvane knows --data <folder>, --port <number>, --platform-config <file> and --no-open.`,
+    )
+  }
+}
+
+function readPort(text: string): number {
+  const port = Number(text)
+  if (Number.isInteger(port) && port >= 0 && port < 65536) return port
+  throw new RangeError(`"${text}" is no port`)
+}
