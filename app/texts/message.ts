@@ -1,0 +1,35 @@
+/**
+ * The arguments of a message, in the order of their numbers: `{1}` shows the first one, and
+ * `{1, plural, one{# day} other{# days}}` chooses a form by it, where `#` shows the count.
+ */
+export type MessageArguments<
+  Message extends string,
+  Found extends unknown[] = [],
+> = Message extends `${string}{${Next<Found>}, plural,${string}`
+  ? MessageArguments<Message, [...Found, number]>
+  : Message extends `${string}{${Next<Found>}}${string}`
+    ? MessageArguments<Message, [...Found, string | number]>
+    : Found
+
+type Next<Found extends unknown[]> = [...Found, unknown]['length'] & number
+
+const argument = /\{(\d)(?:, plural,((?: \w+\{[^{}]*\})+))?\}/g
+const pluralForm = / (\w+)\{([^{}]*)\}/g
+
+export function formatMessage(
+  message: string,
+  args: readonly (string | number)[],
+  rules: Intl.PluralRules,
+): string {
+  return message.replace(argument, (_, number: string, forms?: string) => {
+    const value = args[Number(number) - 1]
+    return forms ? choosePluralForm(forms, Number(value), rules) : String(value)
+  })
+}
+
+function choosePluralForm(forms: string, count: number, rules: Intl.PluralRules): string {
+  const texts = new Map(Array.from(forms.matchAll(pluralForm), ([, name, text]) => [name, text]))
+  // A "one" form is for exactly one, also in a language that has no singular.
+  const text = texts.get(count === 1 ? 'one' : rules.select(count)) ?? texts.get('other') ?? ''
+  return text.replaceAll('#', String(count))
+}
