@@ -1,0 +1,42 @@
+import { type Spring, springMotion } from './spring.ts'
+
+/** How a motion of fixed length spends its time: from 0 at 0 to 1 at 1. It may pass its end on the way. */
+export type Curve = (progress: number) => number
+
+/** The curve that CSS calls `cubic-bezier()`. */
+export function cubicCurve(x1: number, y1: number, x2: number, y2: number): Curve {
+  const bezier = (one: number, other: number, t: number) =>
+    3 * one * t * (1 - t) ** 2 + 3 * other * t ** 2 * (1 - t) + t ** 3
+  return (progress) => {
+    if (progress <= 0) return 0
+    if (progress >= 1) return 1
+    // x grows with t: halving the range finds the t that belongs to the progress.
+    let t = 0.5
+    for (let step = 0.25; step > 1e-10; step /= 2) {
+      t += bezier(x1, x2, t) < progress ? step : -step
+    }
+    return bezier(y1, y2, t)
+  }
+}
+
+/** A spring as a curve: what it still lacks of its end after `span` seconds is added evenly on the way. */
+export function springCurve(spring: Spring, span: number): Curve {
+  const motion = springMotion(spring, -1, 0)
+  const positionAt = (time: number) => 1 + motion.positionAt(time)
+  const residual = 1 - positionAt(span)
+  return (progress) => positionAt(progress * span) + residual * progress
+}
+
+export const curves = {
+  linear: (progress: number) => progress,
+  ease: cubicCurve(0.25, 0.1, 0.25, 1),
+  easeIn: cubicCurve(0.42, 0, 1, 1),
+  easeOut: cubicCurve(0, 0, 0.58, 1),
+  easeInOut: cubicCurve(0.42, 0, 0.58, 1),
+  easeOutCubic: cubicCurve(0.215, 0.61, 0.355, 1),
+  easeInOutCubic: cubicCurve(0.645, 0.045, 0.355, 1),
+  easeOutBack: cubicCurve(0.175, 0.885, 0.32, 1.275),
+  standardAccelerate: cubicCurve(0.3, 0, 1, 1),
+  standardDecelerate: cubicCurve(0, 0, 0, 1),
+  emphasizedDecelerate: cubicCurve(0.05, 0.7, 0.1, 1),
+} satisfies Record<string, Curve>

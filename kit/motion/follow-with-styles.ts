@@ -1,0 +1,43 @@
+import type { AnimatedNumber, Run } from './animated-number.ts'
+import { linearEasing } from './css-easing.ts'
+import type { Simulation } from './simulation.ts'
+
+/**
+ * Keeps an element's styles in step with a number, until the function it returns is called. The browser plays each run
+ * by itself, so that it stays smooth while the page is busy. The styles must change evenly with the number, as an
+ * offset, a scale or an opacity does.
+ */
+export function followWithStyles(
+  element: HTMLElement | SVGElement,
+  number: AnimatedNumber,
+  stylesAt: (value: number) => Record<string, string>,
+): () => void {
+  let played: Readonly<Run> | undefined
+  let animation: Animation | undefined
+  const unfollow = number.follow((value) => {
+    if (number.run && number.run === played) return
+    animation?.cancel()
+    played = number.run
+    if (played) {
+      animation = element.animate([stylesAt(0), stylesAt(1)], timingOf(played.simulation))
+      animation.startTime = played.startTime ?? null
+    } else {
+      Object.assign(element.style, stylesAt(value))
+    }
+  })
+  return () => {
+    unfollow()
+    animation?.cancel()
+  }
+}
+
+/** Between the styles for 0 and for 1, an easing that gives the number itself leads to the styles for any number. */
+function timingOf(simulation: Simulation): KeyframeAnimationOptions {
+  const stepsPerSecond = 120
+  const values = [simulation.positionAt(0)]
+  while (!simulation.isDoneAt(values.length / stepsPerSecond)) {
+    values.push(simulation.positionAt(values.length / stepsPerSecond))
+  }
+  const duration = (values.length / stepsPerSecond) * 1000
+  return { duration, easing: linearEasing([...values, simulation.end]), fill: 'forwards' }
+}

@@ -1,0 +1,9 @@
+/** A motion of one number as a function of time, in seconds from its start. */
+export interface Simulation {
+  /** Where it comes to rest. */
+  readonly end: number
+  positionAt(time: number): number
+  /** In units per second. */
+  velocityAt(time: number): number
+  isDoneAt(time: number): boolean
+}
