@@ -1,0 +1,43 @@
+import { labFromArgb, sanitizeDegrees } from './color-utils.ts'
+import { Hct } from './hct.ts'
+
+/** The colour a sixth of the way round the wheel, counted in steps of warmth and not in degrees. */
+export function analogue(source: Hct): Hct {
+  const wheel = Array.from({ length: 360 }, (_, hue) => Hct.from(hue, source.chroma, source.tone))
+  const temperatures = wheel.map(rawTemperature)
+  const extremes = [...temperatures, rawTemperature(source)]
+  const coldest = Math.min(...extremes)
+  const range = Math.max(...extremes) - coldest
+  const relative = temperatures.map((warmth) => (range === 0 ? 0.5 : (warmth - coldest) / range))
+
+  const start = Math.round(source.hue)
+  const stepTo = (index: number) =>
+    Math.abs(relative[index % 360]! - relative[(index + 359) % 360]!)
+  let total = 0
+  for (let step = 1; step < 360; step++) total += stepTo(start + step)
+
+  let index = start
+  let walked = 0
+  do {
+    index++
+    walked += stepTo(index)
+  } while (walked < total / 6)
+  return wheel[index % 360]!
+}
+
+/** Moves the greenish browns that people dislike to a friendlier tone. */
+export function fixIfDisliked(color: Hct): Hct {
+  const hue = Math.round(color.hue)
+  const disliked =
+    hue >= 90 && hue <= 111 && Math.round(color.chroma) > 16 && Math.round(color.tone) < 65
+  return disliked ? Hct.from(color.hue, color.chroma, 70) : color
+}
+
+/** How warm a colour feels: below 0 for cold ones. */
+function rawTemperature({ argb }: Hct): number {
+  const [, a, b] = labFromArgb(argb)
+  const hue = sanitizeDegrees((Math.atan2(b, a) * 180) / Math.PI)
+  const chroma = Math.sqrt(a * a + b * b)
+  const fromWarmest = (sanitizeDegrees(hue - 50) * Math.PI) / 180
+  return -0.5 + 0.02 * chroma ** 1.07 * Math.cos(fromWarmest)
+}

@@ -1,0 +1,96 @@
+import { type ReactNode, useState } from 'react'
+import { createRoot } from 'react-dom/client'
+import { cssColor } from '../color/adjust-color.ts'
+import { type Brightness, type ColorStyle, seededColorScheme } from '../color/color-scheme.ts'
+import { elevated } from '../color/dark-surfaces.ts'
+import { Theme } from '../theme/theme.tsx'
+import { themeData } from '../theme/theme-data.ts'
+import { ColorRoles } from './color-roles.tsx'
+import { Corners } from './corners.tsx'
+import { colorStyles, Schemes, seeds } from './schemes.tsx'
+import { Surfaces } from './surfaces.tsx'
+import { TextStyles } from './text-styles.tsx'
+import './gallery.css'
+
+/** Each in a file of its own. */
+const sections: Record<string, () => ReactNode> = {
+  Colours: ColorRoles,
+  Schemes,
+  Text: TextStyles,
+  Surfaces,
+  Corners,
+}
+
+function Gallery() {
+  const [seed, setSeed] = useState(seeds[0]!)
+  const [style, setStyle] = useState<ColorStyle>('vivid')
+  const [brightness, setBrightness] = useState<Brightness>(
+    matchMedia('(prefers-color-scheme: dark)').matches ? 'dark' : 'light',
+  )
+  const colorScheme = seededColorScheme(brightness, seed, style)
+  return (
+    <Theme data={themeData(colorScheme, { elevatedColorScheme: elevated(colorScheme) })}>
+      <div className="surface gallery">
+        <header>
+          <h1>Gallery</h1>
+          <nav>
+            {Object.keys(sections).map((title) => (
+              <a key={title} href={`#${title}`}>
+                {title}
+              </a>
+            ))}
+          </nav>
+        </header>
+        <form className="surface">
+          <Choice name="seed" options={seeds} chosen={seed} onChoose={setSeed}>
+            {(color) => <span className="seed" style={{ background: cssColor(color) }} />}
+          </Choice>
+          <Choice name="style" options={colorStyles} chosen={style} onChoose={setStyle} />
+          <Choice
+            name="brightness"
+            options={['light', 'dark']}
+            chosen={brightness}
+            onChoose={setBrightness}
+          />
+        </form>
+        {Object.entries(sections).map(([title, Section]) => (
+          <section key={title} id={title}>
+            <h2>{title}</h2>
+            <Section />
+          </section>
+        ))}
+      </div>
+    </Theme>
+  )
+}
+
+interface ChoiceProps<Option> {
+  name: string
+  options: readonly Option[]
+  chosen: Option
+  onChoose: (option: Option) => void
+  /** Draws an option whose text says too little. */
+  children?: (option: Option) => ReactNode
+}
+
+function Choice<Option extends string | number>(props: ChoiceProps<Option>) {
+  const { name, options, chosen, onChoose, children } = props
+  return (
+    <fieldset aria-label={name}>
+      {options.map((option) => (
+        <label key={option}>
+          <input
+            type="radio"
+            name={name}
+            aria-label={children && cssColor(option as number)}
+            checked={option === chosen}
+            onChange={() => onChoose(option)}
+          />
+          {children?.(option) ?? option}
+        </label>
+      ))}
+    </fieldset>
+  )
+}
+
+createRoot(document.getElementById('root') as HTMLElement).render(<Gallery />)
