@@ -13,6 +13,11 @@ export type AppLocalizations = {
     : (...args: MessageArguments<English[Key]>) => string
 }
 
+/** The key of a text that takes no arguments. */
+export type PlainTextKey = {
+  [Key in TextKey]: AppLocalizations[Key] extends string ? Key : never
+}[TextKey]
+
 /** A translator's file. A text that it lacks is shown in English. */
 export type Translation = {
   readonly [Key in TextKey]?: Showing<MessageArguments<English[Key]>>

@@ -1,0 +1,100 @@
+import { DeviceError } from '../../device/device-error.ts'
+import type { AppLocalizations, PlainTextKey } from './app-localizations.ts'
+
+/** Any failure in the one sentence that a person reads. */
+export function userFacingErrorMessage(error: unknown, texts: AppLocalizations): string {
+  const sentence = sentences.get(isCoreFailure(error) ? error.code : nameOf(error))
+  return (
+    networkErrorMessage(error, texts) ??
+    coreLaunchBlockedMessage(error, texts) ??
+    (sentence && texts[sentence]) ??
+    (isCoreFailure(error) || error instanceof DeviceError ? error.message : String(error))
+  )
+}
+
+/** By the name of the failure, or by the code that the proxy core gave it. */
+const sentences = new Map<string | undefined, PlainTextKey>([
+  ['rule_set_empty', 'ruleSetEmptyTip'],
+  ['rule_set_mixed', 'ruleSetMixedTip'],
+  ['rule_set_invalid', 'ruleSetInvalidTip'],
+  ['ReleaseNotVerifiedException', 'updateNotVerified'],
+  ['SystemDownloadException', 'updateDownloadFailed'],
+  ['AgeSecretKeyRequiredException', 'ageSecretKeyRequiredTip'],
+])
+
+/** Why a request came to nothing, whether the app or the proxy core made it. None for any other failure. */
+export function networkErrorMessage(error: unknown, texts: AppLocalizations): string | undefined {
+  if (error instanceof DeviceError && error.kind === 'cancelled') return texts.networkCancelledError
+  const failure = requestFailure(error)
+  if (!failure) return undefined
+  if (failure.status !== undefined) return refusal(failure.status, texts)
+  const reason = requestReasons.get(failure.reason)
+  if (reason) return texts[reason]
+  return failure.detail ? texts.networkRequestFailed(failure.detail) : texts.unknownNetworkError
+}
+
+interface RequestFailure {
+  status?: number
+  reason?: string
+  detail: string
+}
+
+function requestFailure(error: unknown): RequestFailure | undefined {
+  if (error instanceof DeviceError && error.kind === 'http') {
+    const details = error.details as { status?: number } | undefined
+    return { status: details?.status, reason: error.code, detail: error.message.trim() }
+  }
+  if (!isCoreFailure(error)) return undefined
+  const details = error.details as { statusCode?: number; reason?: string } | undefined
+  const failure = { reason: details?.reason, detail: error.message }
+  switch (error.code) {
+    case 'request_bad_response':
+      return {
+        ...failure,
+        status: details?.statusCode ?? (parseInt(error.message, 10) || undefined),
+      }
+    case 'request_error':
+      return failure
+    default:
+      return undefined
+  }
+}
+
+const requestReasons = new Map<string | undefined, PlainTextKey>([
+  ['timeout', 'networkTimeoutError'],
+  ['dns', 'networkHostLookupError'],
+  ['tls', 'networkTlsError'],
+  ['connection', 'networkConnectionError'],
+])
+
+function refusal(status: number, texts: AppLocalizations): string {
+  if ([401, 403, 407].includes(status)) return texts.networkAccessDeniedError(status)
+  if ([404, 410].includes(status)) return texts.networkNotFoundError(status)
+  if (status === 429) return texts.networkRateLimitedError
+  if (status >= 500 && status < 600) return texts.networkServerError(status)
+  return texts.networkBadResponseError(status)
+}
+
+/** For a start of the proxy core that a rule of the system forbids. None for any other failure. */
+export function coreLaunchBlockedMessage(
+  error: unknown,
+  texts: AppLocalizations,
+): string | undefined {
+  if (!(error instanceof DeviceError) || error.kind !== 'platform') return undefined
+  const code = blockedByPolicy.find((code) => code === error.code)
+  return code && texts.coreBlockedByPolicyTip(code)
+}
+
+/** What Windows answers for a program that it may not run. */
+const blockedByPolicy = ['225', '577', '1260']
+
+/** A failed call of the proxy core. */
+interface CoreFailure extends Error {
+  code: string
+  details?: unknown
+}
+
+const isCoreFailure = (error: unknown): error is CoreFailure =>
+  nameOf(error) === 'CoreMethodException'
+
+const nameOf = (error: unknown) => (error instanceof Error ? error.name : undefined)
