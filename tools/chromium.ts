@@ -15,24 +15,22 @@ export function findChromium(): string | undefined {
 }
 
 /** Finds a Chromium or installs one: Debian's package where that is allowed, else the test runner's own. */
-export function requireChromium(): string {
-  const found = findChromium()
+export async function requireChromium(): Promise<string> {
+  const { chromium } = await import('playwright-core')
+  const findAny = () => findChromium() ?? [chromium.executablePath()].find(isExecutable)
+  const found = findAny()
   if (found) return found
+
   console.log('No Chromium found; installing one …')
   if (process.getuid?.() === 0 && tryRun('apt-get', ['update'])) {
     tryRun('apt-get', ['install', '-y', '--no-install-recommends', 'chromium'])
   }
-  const installed = findChromium() ?? installPlaywrightChromium()
+  if (!findAny()) tryRun('playwright-core', ['install', 'chromium'])
+  const installed = findAny()
   if (installed) return installed
   throw new Error(
     'The screens are tested in Chromium, and none could be installed. Install Chromium, or name one with TORVANE_CHROMIUM=/path/to/chromium.',
   )
-}
-
-function installPlaywrightChromium(): string | undefined {
-  if (!tryRun('playwright-core', ['install', 'chromium'])) return undefined
-  const print = "import('playwright-core').then((p) => console.log(p.chromium.executablePath()))"
-  return execFileSync(process.execPath, ['-e', print], { encoding: 'utf8' }).trim()
 }
 
 function tryRun(command: string, args: string[]): boolean {

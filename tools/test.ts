@@ -1,36 +1,37 @@
-// Runs every check and ends with a non-zero code when one of them fails.
+// Runs every check and ends with a non-zero code when one of them fails. What is named goes to the tests alone.
 import { spawn } from 'node:child_process'
 import { requireChromium } from './chromium.ts'
 
 try {
-  process.env.TORVANE_CHROMIUM = requireChromium()
+  process.env.TORVANE_CHROMIUM = await requireChromium()
 } catch (error) {
   console.error((error as Error).message)
   process.exit(1)
 }
 
-const results = [
-  ...(await Promise.all([
-    check('types', 'tsc', []),
-    check('lint and imports', 'oxlint', []),
-    check('format', 'biome', ['check', '--error-on-warnings']),
-  ])),
-  await check('tests', 'vitest', ['run', ...process.argv.slice(2)]),
-]
+const results = await Promise.all([
+  check('types', 'tsc', []),
+  check('lint and imports', 'oxlint', []),
+  check('format', 'biome', ['check', '--error-on-warnings']),
+])
+results.push(await check('tests', 'vitest', ['run', ...process.argv.slice(2)], 'inherit'))
 process.exit(results.every(Boolean) ? 0 : 1)
 
-/** Runs one tool; a quiet one speaks only when it fails. */
-function check(title: string, command: string, args: string[]): Promise<boolean> {
-  const loud = command === 'vitest'
+/** Runs one tool. Unless it writes to the terminal itself, it is heard only when it fails. */
+function check(
+  title: string,
+  command: string,
+  args: string[],
+  stdout: 'pipe' | 'inherit' = 'pipe',
+): Promise<boolean> {
   return new Promise((resolve) => {
-    const child = spawn(command, args, { stdio: ['ignore', loud ? 'inherit' : 'pipe', 'inherit'] })
+    const child = spawn(command, args, { stdio: ['ignore', stdout, 'inherit'] })
     let output = ''
     child.stdout?.on('data', (text) => {
       output += text
     })
     child.on('error', (error) => {
-      console.error(`${title}: ${error.message}`)
-      resolve(false)
+      output = error.message
     })
     child.on('close', (code) => {
       if (code !== 0) console.log(output)

@@ -1,0 +1,25 @@
+import { createRoot } from 'react-dom/client'
+import { connectDevice } from '../../device/client.ts'
+import { DeviceError } from '../../device/device-error.ts'
+import { loadAppLocalizations } from '../texts/app-localizations.ts'
+import { resolveLocale } from '../texts/locales.ts'
+import { bootstrap } from './bootstrap.tsx'
+import { Disconnected, isTakingOver } from './disconnected.tsx'
+import { logEscapedErrors } from './escaped-errors.ts'
+import { StartUp } from './start-up.tsx'
+import './start.css'
+
+logEscapedErrors()
+const root = createRoot(document.getElementById('root') as HTMLElement, {
+  onCaughtError: reportError,
+})
+await loadAppLocalizations(resolveLocale(undefined, navigator.languages))
+try {
+  const { device, ended } = await connectDevice({ takeOver: isTakingOver() })
+  root.render(<StartUp device={device} app={bootstrap(device)} />)
+  root.render(<Disconnected openElsewhere={(await ended) === 'taken over'} />)
+} catch (error) {
+  root.render(
+    <Disconnected openElsewhere={error instanceof DeviceError && error.code === 'another-page'} />,
+  )
+}

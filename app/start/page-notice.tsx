@@ -1,0 +1,12 @@
+import type { ReactNode } from 'react'
+import './page-notice.css'
+
+/** A page with nothing but a calm word, and perhaps one way on. */
+export function PageNotice({ title, children }: { title: string; children?: ReactNode }) {
+  return (
+    <main className="page-notice">
+      <h1>{title}</h1>
+      {children}
+    </main>
+  )
+}

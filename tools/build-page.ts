@@ -1,0 +1,31 @@
+import { createHash } from 'node:crypto'
+import { existsSync, readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+
+const sources = ['app', 'device', 'kit', 'index.html', 'package-lock.json', 'vite.config.ts']
+const stamp = 'dist/.sources'
+
+/** Builds the page into dist/, unless its sources are those of the last build. */
+export async function buildPage(): Promise<void> {
+  const state = stateOfSources()
+  if (existsSync(stamp) && readFileSync(stamp, 'utf8') === state) return
+  console.log('Building the page …')
+  const { build } = await import('vite')
+  await build({ logLevel: 'warn' })
+  writeFileSync(stamp, state)
+}
+
+/** Names, sizes and times tell a change without reading every file at each start. */
+function stateOfSources(): string {
+  const hash = createHash('sha256')
+  for (const source of sources) {
+    const files = statSync(source).isDirectory()
+      ? readdirSync(source, { recursive: true, encoding: 'utf8' }).map((name) => join(source, name))
+      : [source]
+    for (const file of files) {
+      const { size, mtimeMs } = statSync(file)
+      hash.update(`${file} ${size} ${mtimeMs}\n`)
+    }
+  }
+  return hash.digest('hex')
+}

@@ -1,0 +1,92 @@
+import { spawn } from 'node:child_process'
+import { once } from 'node:events'
+import { writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { type Browser, chromium } from 'playwright-core'
+import { afterAll, beforeAll, expect, onTestFinished, test, vi } from 'vitest'
+import { temporaryFolder } from '../host/testing/test-device.ts'
+import { findChromium } from './chromium.ts'
+
+// A process, a build and a browser take their time on a busy machine.
+vi.setConfig({ testTimeout: 60_000, hookTimeout: 60_000 })
+
+let browser: Browser
+beforeAll(async () => {
+  browser = await chromium.launch({ executablePath: findChromium() })
+})
+afterAll(() => browser.close())
+
+/** Runs the command in a folder of its own, and gives the address that it prints. */
+async function start(dataFolder: string) {
+  const options = ['tools/start.ts', '--no-open', '--data', dataFolder]
+  const program = spawn(process.execPath, options, { stdio: ['ignore', 'pipe', 'inherit'] })
+  const ended = once(program, 'exit')
+  onTestFinished(async () => {
+    program.kill()
+    await ended
+  })
+  let output = ''
+  for await (const text of program.stdout
+    .setEncoding('utf8')
+    .iterator({ destroyOnReturn: false })) {
+    output += text
+    const address = /http:\S+/.exec(output)?.[0]
+    if (address) return { address, program, ended }
+  }
+  throw new Error(`No address in: ${output}`)
+}
+
+/** A fresh browser, and what escaped in its pages. */
+async function openBrowser() {
+  const context = await browser.newContext({ permissions: ['clipboard-read', 'clipboard-write'] })
+  context.setDefaultTimeout(10_000)
+  onTestFinished(() => context.close())
+  const errors: string[] = []
+  context.on('console', (message) => message.type() === 'error' && errors.push(message.text()))
+  context.on('weberror', (error) => errors.push(String(error.error())))
+  return { context, errors }
+}
+
+test('opens in one window at a time, until Ctrl+C', async () => {
+  const { address, program, ended } = await start(temporaryFolder())
+  const { context, errors } = await openBrowser()
+  const first = await context.newPage()
+  await first.goto(address)
+  await first.getByRole('heading', { name: 'Torvane VPN', exact: true }).waitFor()
+
+  const second = await context.newPage()
+  await second.goto(first.url())
+  await second.getByRole('button', { name: 'Use it here' }).click()
+  await second.getByRole('heading', { name: 'Torvane VPN', exact: true }).waitFor()
+  await first.getByRole('button', { name: 'Use it here' }).waitFor()
+
+  program.kill('SIGINT')
+  expect(await ended).toEqual([0, null])
+  await second.getByText('Torvane VPN is closed').waitFor()
+  expect(errors).toEqual([])
+})
+
+test('a start that fails tells why, and begins anew once the data is cleared', async () => {
+  const dataFolder = temporaryFolder()
+  writeFileSync(join(dataFolder, 'preferences.json'), '{"config":')
+  const { address, ended } = await start(dataFolder)
+  const { context } = await openBrowser()
+  const page = await context.newPage()
+  await page.goto(address)
+  await page.getByText('Startup failed').waitFor()
+
+  await page.getByRole('button', { name: 'Copy' }).click()
+  await page.getByText('Copied successfully').waitFor()
+  expect(await page.evaluate(() => navigator.clipboard.readText())).toMatch(
+    /^=== ERROR ===\nThe settings file \S+ is damaged\..*\n\n=== STACK TRACE ===\nDeviceError: /,
+  )
+
+  await page.getByRole('button', { name: 'Clear data' }).click()
+  await page.getByRole('button', { name: 'Cancel' }).click()
+  await page.getByRole('button', { name: 'Clear data' }).click()
+  await page.getByRole('button', { name: 'Confirm' }).click()
+  expect(await ended).toEqual([0, null])
+
+  await page.goto((await start(dataFolder)).address)
+  await page.getByRole('heading', { name: 'Torvane VPN', exact: true }).waitFor()
+})
