@@ -10,6 +10,12 @@ export async function readTextIfThere(path: string): Promise<string | undefined>
   }
 }
 
+/** A plain array, as the page gets it: Node's own kind behaves differently. */
+export async function readBytes(path: string): Promise<Uint8Array> {
+  const { buffer, byteOffset, length } = await readFile(path)
+  return new Uint8Array(buffer, byteOffset, length)
+}
+
 /** Nothing when the text is not a JSON object. */
 export function parseObject(text: string): Record<string, unknown> | undefined {
   try {

@@ -3,6 +3,7 @@ import { createReadStream } from 'node:fs'
 import { mkdir, open, readdir, readFile, rm, stat, writeFile } from 'node:fs/promises'
 import { dirname } from 'node:path'
 import type { Files } from '../device/files.ts'
+import { readBytes } from './documents.ts'
 import { isMissing } from './failures.ts'
 import { holdLock } from './lock.ts'
 import type { Places } from './places.ts'
@@ -22,7 +23,7 @@ export function createFiles(places: Places): Files {
         }
       }),
     readText: (path) => unlessMissing(() => readFile(places.find(path), 'utf8')),
-    readBytes: (path) => unlessMissing(() => readFile(places.find(path))),
+    readBytes: (path) => unlessMissing(() => readBytes(places.find(path))),
     readStart: (path, length) =>
       unlessMissing(async () => {
         await using file = await open(places.find(path))

@@ -18,7 +18,7 @@ export class Guard {
 
   /** A name that somebody else made lead here is not ours. */
   allowsRequest({ headers, socket }: IncomingMessage): boolean {
-    return headers.host === `127.0.0.1:${socket.localPort}`
+    return headers.host === new URL(`http://127.0.0.1:${socket.localPort}`).host
   }
 
   allowsSocket(request: IncomingMessage): boolean {

@@ -27,8 +27,9 @@ export function createKeyStore(path: string, keyring: KeyHolder | undefined): Ke
       const document = JSON.parse(text) as EncryptedSecrets
       const key = await holders[document.key]?.read()
       if (key === undefined) throw new Error(`The ${document.key} does not hold its key`)
+      const secrets = decrypt(document, key)
       settled = { holder: document.key, key }
-      return decrypt(document, key)
+      return secrets
     } catch (cause) {
       throw new DeviceError(
         'platform',

@@ -25,7 +25,8 @@ const pause = 50
 
 /**
  * Takes the lock if it is free, and gives the operation that frees it. SQLite's lock on the file is the system's own on
- * every platform, so it is free at the moment its holder dies. The file stays empty.
+ * every platform, so it is free at the moment its holder dies. The file stays empty. Whoever lets go of the operation
+ * loses the lock.
  */
 export function tryLock(path: string): (() => void) | undefined {
   mkdirSync(dirname(path), { recursive: true })

@@ -1,6 +1,6 @@
-import { readFile } from 'node:fs/promises'
 import { fileURLToPath } from 'node:url'
 import type { Directories, System } from '../device/system.ts'
+import { readBytes } from './documents.ts'
 import { Places } from './places.ts'
 
 interface SystemFacts {
@@ -14,7 +14,7 @@ export function createSystem({ directories, commandLine, exit }: SystemFacts): S
     directories: async () => directories,
     commandLine: async () => commandLine,
     processId: async () => process.pid,
-    asset: (name) => readFile(assets.find(fileURLToPath(new URL(name, assetsFolder)))),
+    asset: (name) => readBytes(assets.find(fileURLToPath(new URL(name, assetsFolder)))),
     async exit() {
       setImmediate(exit) // The answer leaves first.
     },

@@ -1,0 +1,117 @@
+import { once } from 'node:events'
+import { statSync } from 'node:fs'
+import { get, type IncomingMessage } from 'node:http'
+import { join } from 'node:path'
+import { expect, test } from 'vitest'
+import { devicePath, protocolName, takeOverPath } from '../device/protocol.ts'
+import { AlreadyRunning } from './data-folder.ts'
+import { startHost } from './host.ts'
+import { temporaryFolder } from './testing/test-device.ts'
+import { connectPage, testHost } from './testing/test-host.ts'
+
+const asSocket = {
+  connection: 'upgrade',
+  upgrade: 'websocket',
+  'sec-websocket-version': '13',
+  'sec-websocket-key': 'dGhlIHNhbXBsZSBub25jZQ==',
+}
+
+/** The status with which a request to the host is answered; a socket that opens has 101. */
+async function statusOf(port: string, path: string, headers: Record<string, string>) {
+  const request = get({ host: '127.0.0.1', port, path, headers })
+  const answered = await Promise.race([once(request, 'response'), once(request, 'upgrade')])
+  request.destroy()
+  return (answered[0] as IncomingMessage).statusCode
+}
+
+test('only our own page reaches the machine', async () => {
+  const host = await testHost()
+  const { port, hash } = new URL(host.pageAddress())
+  const ours = {
+    ...asSocket,
+    host: `127.0.0.1:${port}`,
+    origin: `http://127.0.0.1:${port}`,
+    'sec-websocket-protocol': `${protocolName}, ${hash.slice(1)}`,
+  }
+  const wrongSecret = `${protocolName}, ${'0'.repeat(hash.length - 1)}`
+  const hostile = {
+    'the page of another local port': { ...ours, origin: `http://127.0.0.1:${Number(port) + 1}` },
+    'a page of another site': { ...ours, origin: 'https://example.com' },
+    'a page without an origin': { ...ours, origin: 'null' },
+    'our page under another name': {
+      ...ours,
+      host: `localhost:${port}`,
+      origin: `http://localhost:${port}`,
+    },
+    'a name that was made to lead here': { ...ours, host: `evil.example:${port}` },
+    'the wrong port': { ...ours, host: '127.0.0.1' },
+    'no secret': { ...ours, 'sec-websocket-protocol': protocolName },
+    'a wrong secret': { ...ours, 'sec-websocket-protocol': wrongSecret },
+    'a short secret': { ...ours, 'sec-websocket-protocol': `${protocolName}, 0` },
+  }
+  for (const [who, headers] of Object.entries(hostile)) {
+    for (const path of [devicePath, takeOverPath]) {
+      expect(await statusOf(port, path, headers), who).toBe(403)
+    }
+  }
+  expect(await statusOf(port, '/elsewhere', ours)).toBe(403)
+  expect(await statusOf(port, devicePath, ours)).toBe(101)
+  expect(await statusOf(port, devicePath, ours), 'the key of an address, again').toBe(403)
+})
+
+test('the files of the page go to our own address only, and bring the strict policy', async () => {
+  const host = await testHost({
+    pages: () => (_, response) => response.end('page'),
+  })
+  const { port, origin } = new URL(host.pageAddress())
+  const page = await fetch(origin)
+  expect(await page.text()).toBe('page')
+  expect(page.headers.get('content-security-policy')).toMatch(
+    /default-src 'none'; script-src 'self';/,
+  )
+  expect([...page.headers.keys()].filter((name) => name.includes('allow-origin'))).toEqual([])
+  expect(await statusOf(port, '/', { host: `evil.example:${port}` })).toBe(403)
+  expect((await fetch(origin, { method: 'POST', body: 'x' })).status).toBe(405)
+})
+
+test('nothing beside the built page is served', async () => {
+  const host = await testHost()
+  const { port } = new URL(host.pageAddress())
+  for (const path of [
+    '/../package.json',
+    '/%2e%2e/package.json',
+    '/..%2fpackage.json',
+    '/none',
+    '//',
+    '/%',
+  ]) {
+    expect(await statusOf(port, path, {}), path).toBe(404)
+  }
+})
+
+test('a second page is told of the first, and may take over', async () => {
+  const host = await testHost()
+  const first = await connectPage(host.pageAddress())
+  const address = host.pageAddress()
+  await expect(connectPage(address)).rejects.toMatchObject({ code: 'another-page' })
+  const held = Promise.withResolvers<void>()
+  const lock = join((await first.device.system.directories()).data, 'a.lock')
+  first.device.files.lock(lock, held.resolve, new AbortController().signal).catch(() => {})
+  await held.promise
+
+  const second = await connectPage(host.pageAddress(), takeOverPath)
+  expect(await first.ended).toBe('taken over')
+  const again = new AbortController()
+  await second.device.files.lock(lock, () => again.abort(), again.signal)
+})
+
+test('a host has its data folder for itself, and tells the next one where its page is', async () => {
+  const dataFolder = join(temporaryFolder(), 'made', 'by the host')
+  await startHost({ dataFolder })
+  expect(statSync(dataFolder).mode & 0o777).toBe(0o700)
+  const refusal = await startHost({ dataFolder }).catch((error: unknown) => error)
+  expect(refusal).toBeInstanceOf(AlreadyRunning)
+  const { device } = await connectPage((refusal as AlreadyRunning).pageAddress)
+  await device.system.exit()
+  await testHost({ dataFolder })
+})

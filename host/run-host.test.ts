@@ -1,0 +1,44 @@
+import { execFile } from 'node:child_process'
+import { once } from 'node:events'
+import type { AddressInfo } from 'node:net'
+import { createServer } from 'node:net'
+import { fileURLToPath } from 'node:url'
+import { expect, onTestFinished, test } from 'vitest'
+import { temporaryFolder } from './testing/test-device.ts'
+
+const main = fileURLToPath(new URL('main.ts', import.meta.url))
+
+/** What a person reads who types the command, when it ends by itself. */
+function run(
+  options: string[],
+  env: NodeJS.ProcessEnv = {},
+): Promise<{ code: unknown; output: string }> {
+  return new Promise((resolve) => {
+    execFile(process.execPath, [main, '--no-open', ...options], { env }, (error, _, output) =>
+      resolve({ code: error?.code, output }),
+    )
+  })
+}
+
+test('a start that fails tells the person what to do', async () => {
+  const other = createServer().listen(0, '127.0.0.1')
+  onTestFinished(() => void other.close())
+  await once(other, 'listening')
+  const { port } = other.address() as AddressInfo
+  const inFolder = ['--data', temporaryFolder()]
+  const cases = [
+    [
+      run([], { HOME: '/dev/null' }),
+      /can’t use its folder \/dev\/null.*name another folder with --data/s,
+    ],
+    [run([...inFolder, '--port', String(port)]), /is taken by another program.*choose another/],
+    [run([...inFolder, '--port', 'http']), /"http" is no port.*Torvane knows --data <folder>/s],
+    [run([...inFolder, '--prot', '80']), /Unknown option '--prot'.*Torvane knows --data <folder>/s],
+  ] as const
+  for (const [ended, sentence] of cases) {
+    const { code, output } = await ended
+    expect(output).toMatch(sentence)
+    expect(output, 'no stack').not.toMatch(/^ +at /m)
+    expect(code).toBe(1)
+  }
+})

@@ -1,0 +1,84 @@
+import type { ChannelEvent } from '../device/channels.ts'
+import { type CoreProcess, coreUnavailable, startCore } from './core/core-process.ts'
+
+/**
+ * Keeps the core and the connection going, whether a page is there or not. On a desktop machine the connection is the
+ * core's open port, which programs use by their own settings.
+ */
+export class VpnService {
+  readonly #home: string
+  readonly #tell: (event: ChannelEvent) => void
+  #core: Promise<CoreProcess> | undefined
+  #startedAt = 0
+  #generation = 0
+
+  constructor(home: string, tell: (event: ChannelEvent) => void) {
+    this.#home = home
+    this.#tell = tell
+  }
+
+  /** Starts the core unless it is running. Gives what went wrong, or an empty text. */
+  async init(): Promise<string> {
+    // A page that comes back counts its generations from the start.
+    this.#generation = 0
+    this.#core ??= startCore(
+      this.#home,
+      (event) => this.#tell({ method: 'event', argument: event }),
+      (reason) => this.#crashed(reason),
+    )
+    try {
+      await this.#core
+      return ''
+    } catch (error) {
+      this.#core = undefined
+      return (error as Error).message
+    }
+  }
+
+  #crashed(reason: string): void {
+    this.#core = undefined
+    this.#tell({ method: 'event', argument: { type: 'crash', data: reason } })
+    if (this.#startedAt > 0) this.#tell({ method: 'stopped' })
+    this.#startedAt = 0
+  }
+
+  async invoke(call: string): Promise<string> {
+    const core = await this.#core?.catch(() => undefined)
+    return core ? await core.invoke(call) : coreUnavailable(call)
+  }
+
+  /** Whether the connection is now started. A running one keeps its start time. */
+  start(generation: number): boolean {
+    if (!this.#core || !this.#isNewest(generation)) return false
+    this.#startedAt ||= Date.now()
+    return true
+  }
+
+  /** Whether the connection is now stopped. */
+  stop(generation: number): boolean {
+    if (!this.#isNewest(generation)) return false
+    this.#startedAt = 0
+    return true
+  }
+
+  /** A request that was overtaken by a newer one changes nothing. */
+  #isNewest(generation: number): boolean {
+    if (generation < this.#generation) return false
+    this.#generation = generation
+    return true
+  }
+
+  /** When the connection was started, in milliseconds since the epoch; 0 while it is stopped. */
+  get startedAt(): number {
+    return this.#startedAt
+  }
+
+  /** Ends the connection and the core. */
+  async shutdown(): Promise<boolean> {
+    this.#startedAt = 0
+    const core = await this.#core?.catch(() => undefined)
+    this.#core = undefined
+    await core?.stop()
+    return true
+  }
+}
