@@ -1,0 +1,170 @@
+import { entriesOf, isList, isObject, type Json } from './json.ts'
+
+/** How one kind of value stands in JSON: a strict reader, and a writer of what the reader takes. */
+export class Kind<T> {
+  /** Fails with an `UnreadableError` on any other value, and on null where that is none of the values. */
+  readonly fromJson: (json: Json) => T
+  readonly toJson: (value: T) => Json
+
+  constructor(fromJson: (json: Json) => T, toJson: (value: T) => Json) {
+    this.fromJson = fromJson
+    this.toJson = toJson
+  }
+
+  /** The same, where an absent value and null read as the default. */
+  or(value: T): KindWithDefault<T> {
+    return new KindWithDefault(
+      (json) => (json === null ? value : this.fromJson(json)),
+      this.toJson,
+      value,
+    )
+  }
+
+  /** The same, where a value may be missing: null in the app and in JSON. */
+  get orNull(): KindWithDefault<T | null> {
+    return new KindWithDefault<T | null>(
+      (json) => (json === null ? null : this.fromJson(json)),
+      (value) => (value === null ? null : this.toJson(value)),
+      null,
+    )
+  }
+
+  /** Another value in the app for the same JSON. */
+  through<U>(read: (value: T) => U, write: (value: U) => T): Kind<U> {
+    return new Kind(
+      (json) => read(this.fromJson(json)),
+      (value) => this.toJson(write(value)),
+    )
+  }
+}
+
+export class KindWithDefault<T> extends Kind<T> {
+  readonly default: T
+
+  constructor(fromJson: (json: Json) => T, toJson: (value: T) => Json, value: T) {
+    super(fromJson, toJson)
+    this.default = value
+  }
+}
+
+export type ValueOf<K> = K extends Kind<infer T> ? T : never
+
+/** JSON holds something else than its place asks for. Says where and what was expected, never what was there. */
+export class UnreadableError extends Error {
+  override readonly name = 'UnreadableError'
+  readonly expected: string
+  readonly path: string
+
+  constructor(expected: string, path = '') {
+    super(`${path && `${path}: `}expected ${expected}`)
+    this.expected = expected
+    this.path = path
+  }
+}
+
+/** Names a value inside another one: "dns.listen", "rules[3].content". */
+export function joinPath(outer: string, inner: string): string {
+  return outer && inner && !inner.startsWith('[') ? `${outer}.${inner}` : outer + inner
+}
+
+/** Reads what stands under a key or at an index; a failure names that place. */
+export function readAt<T>(place: string | number, kind: Kind<T>, json: Json): T {
+  try {
+    return kind.fromJson(json)
+  } catch (error) {
+    if (!(error instanceof UnreadableError)) throw error
+    const name = typeof place === 'number' ? `[${place}]` : place
+    throw new UnreadableError(error.expected, joinPath(name, error.path))
+  }
+}
+
+const same = <T>(value: T): T => value
+
+/** Any JSON as it is, null too. */
+export const anyJson = new Kind<Json>(same, same)
+
+export const string = new Kind<string>((json) => {
+  if (typeof json !== 'string') throw new UnreadableError('a text')
+  return json
+}, same)
+
+export const boolean = new Kind<boolean>((json) => {
+  if (typeof json !== 'boolean') throw new UnreadableError('true or false')
+  return json
+}, same)
+
+export const number = new Kind<number>((json) => {
+  if (typeof json === 'bigint') return Number(json)
+  if (typeof json !== 'number' || !Number.isFinite(json)) throw new UnreadableError('a number')
+  return json
+}, same)
+
+/** A whole number; a fraction in JSON is dropped. For what only counts or measures: an id is a `bigint`. */
+export const integer = number.through(Math.trunc, same)
+
+/** An id: 64 bits, every digit kept. A fraction in JSON is dropped. */
+export const bigint = new Kind<bigint>((json) => {
+  const value = typeof json === 'bigint' ? json : BigInt(integer.fromJson(json))
+  if (BigInt.asIntN(64, value) !== value) throw new UnreadableError('a 64-bit whole number')
+  return value
+}, same)
+
+export function listOf<T>(item: Kind<T>): Kind<readonly T[]> {
+  return new Kind<readonly T[]>(
+    (json) => {
+      if (!isList(json)) throw new UnreadableError('a list')
+      return json.map((each, index) => readAt(index, item, each))
+    },
+    (list) => list.map(item.toJson),
+  )
+}
+
+/** Values without order or repetition; JSON holds them as a list, in the order in which they were added. */
+export const setOf = <T>(item: Kind<T>): Kind<ReadonlySet<T>> =>
+  listOf(item).through<ReadonlySet<T>>(
+    (list) => new Set(list),
+    (set) => [...set],
+  )
+
+/** Values by names from outside, in their order. */
+export function mapOf<T>(value: Kind<T>): Kind<ReadonlyMap<string, T>> {
+  return new Kind<ReadonlyMap<string, T>>(
+    (json) => {
+      if (!isObject(json) && !(json instanceof Map)) throw new UnreadableError('an object')
+      const map = new Map<string, T>()
+      for (const [key, each] of entriesOf(json)) map.set(key, readAt(key, value, each))
+      return map
+    },
+    (map) => new Map(Array.from(map, ([key, each]) => [key, value.toJson(each)])),
+  )
+}
+
+/** One of a few names. Where JSON calls them otherwise, they are given as a table from name to JSON's text. */
+export function oneOf<const Name extends string>(names: readonly Name[]): Enumeration<Name>
+export function oneOf<const Name extends string>(wireNames: Record<Name, string>): Enumeration<Name>
+export function oneOf<Name extends string>(names: readonly Name[] | Record<Name, string>) {
+  const wireNames = Array.isArray(names)
+    ? Object.fromEntries(names.map((name) => [name, name]))
+    : names
+  return new Enumeration(wireNames as Record<Name, string>)
+}
+
+export class Enumeration<Name extends string> extends Kind<Name> {
+  /** In the order in which they were given. */
+  readonly names: readonly Name[]
+
+  constructor(wireNames: Record<Name, string>) {
+    const names = Object.keys(wireNames) as Name[]
+    const byWireName = new Map<Json, Name>(names.map((name) => [wireNames[name], name]))
+    const expected = `one of ${names.map((name) => wireNames[name]).join(', ')}`
+    super(
+      (json) => {
+        const name = byWireName.get(json)
+        if (name === undefined) throw new UnreadableError(expected)
+        return name
+      },
+      (name) => wireNames[name],
+    )
+    this.names = names
+  }
+}

@@ -1,0 +1,104 @@
+import { isObject, type Json, type JsonObject } from './json.ts'
+import {
+  anyJson,
+  Kind,
+  KindWithDefault,
+  mapOf,
+  readAt,
+  UnreadableError,
+  type ValueOf,
+} from './kind.ts'
+
+/**
+ * Describes a record once; its type, its defaults, its strict reader and its writer come from that:
+ *
+ *     export const Line = record({
+ *       id: bigint,
+ *       name: string.or(''),
+ *       testUrl: string.orNull,
+ *     }, { keys: kebabCase })
+ *     export interface Line extends ValueOf<typeof Line> {}
+ *
+ *     const line: Line = { ...Line.defaults, id: 5n }
+ *     Line.fromJson(Line.toJson({ ...line, name: 'Tokyo' }))
+ *
+ * A field without a default is required. The writer gives every key, in the order of the fields. A record is itself a
+ * kind of value, for a field of another one: `line: Line.orNull`. Two records are compared with `sameContent`.
+ *
+ * Where the same record stands elsewhere in another form, that form is a description of its own, which begins with the
+ * fields of this one: `record({ ...Line.fields, name: string }, { keys: snakeCase })`.
+ */
+export function record<F extends Fields>(fields: F, form: RecordForm<F> = {}): RecordKind<F> {
+  const names = Object.keys(fields)
+  const rest = names.find((name) => fields[name] === unknownKeys)
+  const known = names
+    .filter((name) => name !== rest)
+    .map((name) => ({
+      name,
+      key: form.names?.[name] ?? form.keys?.(name) ?? name,
+      kind: fields[name] as Kind<unknown>,
+    }))
+  const knownKeys = new Set(known.map(({ key }) => key))
+
+  const kind = new Kind<Record<string, unknown>>(
+    (json) => {
+      const stored = objectIn(json)
+      const object = form.upgrade ? form.upgrade(stored) : stored
+      const value: Record<string, unknown> = {}
+      for (const { name, key, kind } of known) value[name] = readAt(key, kind, object[key] ?? null)
+      if (rest !== undefined) {
+        value[rest] = new Map(Object.entries(object).filter(([key]) => !knownKeys.has(key)))
+      }
+      return value
+    },
+    (value) => {
+      const json: Record<string, Json> = {}
+      for (const { name, key, kind } of known) json[key] = kind.toJson(value[name])
+      if (rest === undefined) return json
+      return Object.fromEntries([...Object.entries(json), ...(value[rest] as Map<string, Json>)])
+    },
+  )
+  const defaults = names.flatMap((name) => {
+    const field = fields[name]
+    return field instanceof KindWithDefault ? [[name, field.default]] : []
+  })
+  return Object.assign(kind, { fields, defaults: Object.fromEntries(defaults) }) as never
+}
+
+export interface RecordKind<F extends Fields>
+  extends Kind<{
+    readonly [Name in keyof F]: ValueOf<F[Name]>
+  }> {
+  readonly toJson: (value: { readonly [Name in keyof F]: ValueOf<F[Name]> }) => JsonObject
+  readonly fields: F
+  /** Of every field that has one. */
+  readonly defaults: {
+    readonly [Name in keyof F as F[Name] extends KindWithDefault<any> ? Name : never]: ValueOf<
+      F[Name]
+    >
+  }
+}
+
+type Fields = { readonly [name: string]: Kind<any> }
+
+export interface RecordForm<F> {
+  /** Makes the key of a field from its name, where they differ. */
+  keys?: (name: string) => string
+  /** The keys that follow no rule. */
+  names?: { readonly [Name in keyof F]?: string }
+  /** Turns what older versions wrote into the present form, before any field is read. */
+  upgrade?: (json: JsonObject) => JsonObject
+}
+
+/** A field for all keys that the record doesn't know. They are written back behind the others. */
+export const unknownKeys = mapOf(anyJson).or(new Map())
+
+function objectIn(json: Json): JsonObject {
+  const object = json instanceof Map ? Object.fromEntries(json) : json
+  if (!isObject(object)) throw new UnreadableError('an object')
+  return object
+}
+
+/** "disableUDP" becomes "disable-udp". */
+export const kebabCase = (name: string): string =>
+  name.replace(/(?<=[a-z\d])(?=[A-Z])/g, '-').toLowerCase()
