@@ -38,7 +38,7 @@ const translations: Record<SupportedLocale, () => Promise<{ default: Translation
   zh_CN: () => import('./catalogues/zh_CN.ts'),
 }
 
-const englishTexts = localize('en', english) as AppLocalizations
+const englishTexts = localize('en', english, null)
 const loaded = signal<{ locale: SupportedLocale; texts: AppLocalizations }>({
   locale: 'en',
   texts: englishTexts,
@@ -57,19 +57,23 @@ export async function loadAppLocalizations(locale: SupportedLocale): Promise<voi
   lastWanted = locale
   const { default: translation } = await translations[locale]()
   if (locale !== lastWanted) return
-  loaded.value = { locale, texts: { ...englishTexts, ...localize(locale, translation) } }
   // Han characters are drawn differently in Chinese, Japanese and Korean.
   if (globalThis.document) document.documentElement.lang = languageTag(locale)
+  loaded.value = { locale, texts: localize(locale, translation, englishTexts) }
 }
 
-function localize(locale: SupportedLocale, messages: Translation): Partial<AppLocalizations> {
+/** The texts of a language, and behind them those of another one. */
+function localize(
+  locale: SupportedLocale,
+  messages: Translation,
+  behind: AppLocalizations | null,
+): AppLocalizations {
   const rules = new Intl.PluralRules(languageTag(locale))
-  return Object.fromEntries(
-    Object.entries(messages).map(([key, message]) => [
-      key,
-      message.includes('{')
-        ? (...args: (string | number)[]) => formatMessage(message, args, rules)
-        : message,
-    ]),
-  )
+  const texts = Object.create(behind)
+  for (const [key, message] of Object.entries(messages)) {
+    texts[key] = message.includes('{')
+      ? (...args: (string | number)[]) => formatMessage(message, args, rules)
+      : message
+  }
+  return texts
 }

@@ -1,7 +1,4 @@
-/**
- * The arguments of a message, in the order of their numbers: `{1}` shows the first one, and
- * `{1, plural, one{# day} other{# days}}` chooses a form by it, where `#` shows the count.
- */
+/** The arguments that a message takes, in the order of their numbers: a number where it chooses a plural form. */
 export type MessageArguments<
   Message extends string,
   Found extends unknown[] = [],

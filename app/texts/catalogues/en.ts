@@ -1,3 +1,8 @@
+/**
+ * Every text that a person reads. `{1}` shows the first thing given, `{2}` the second, in any order and as often as needed.
+ * `{1, plural, one{# day} other{# days}}` chooses a form by a number, and `#` shows that number; a language has the forms
+ * one, few, many and other, as it needs them.
+ */
 export default {
   about: 'About',
   aboutBuildVersion: 'Build {1}',
