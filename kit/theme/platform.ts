@@ -1,7 +1,8 @@
 export type TargetPlatform = 'android' | 'ios' | 'macos' | 'windows' | 'linux'
 
 /** The platform whose fonts and sizes the kit follows. */
-export function targetPlatform(userAgent = navigator.userAgent): TargetPlatform {
+export function targetPlatform(): TargetPlatform {
+  const { userAgent } = navigator
   if (/android/i.test(userAgent)) return 'android'
   if (/iphone|ipad|ipod/i.test(userAgent)) return 'ios'
   if (/macintosh/i.test(userAgent)) return 'macos'

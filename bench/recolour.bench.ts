@@ -1,0 +1,60 @@
+// What another seed colour costs a page of 500 elements, beside a plain change of the same custom properties.
+import { type CDPSession, chromium, type Page } from 'playwright-core'
+import { build, type Rolldown } from 'vite'
+import { findChromium } from '../tools/chromium.ts'
+import type { Change, RecolourPage } from './recolour.page.tsx'
+
+const frames = 200
+
+const browser = await chromium.launch({ executablePath: findChromium() })
+try {
+  const page = await browser.newPage()
+  await load(page, 'bench/recolour.page.tsx')
+  const devTools = await page.context().newCDPSession(page)
+  await devTools.send('Performance.enable')
+
+  await measure('by theme')
+  const plain = await measure('by hand')
+  const theme = await measure('by theme')
+  console.table({
+    'custom properties by hand': plain,
+    'another theme': { ...theme, ratio: round(theme.milliseconds / plain.milliseconds) },
+  })
+  const scheme = await page.evaluate(() => (globalThis as unknown as RecolourPage).newScheme())
+  console.log(`A vivid scheme of a new seed takes ${round(scheme)} ms before that, once.`)
+
+  async function measure(change: Change) {
+    const before = await busyTime(devTools)
+    const late = await page.evaluate(
+      ([name, count]) => (globalThis as unknown as RecolourPage).recolour(name, count),
+      [change, frames] as const,
+    )
+    const milliseconds = round(((await busyTime(devTools)) - before) / frames)
+    return { milliseconds, 'late frames': `${late} of ${frames}` }
+  }
+} finally {
+  await browser.close()
+}
+
+/** Runs a module and its styles in an empty page, built as for the product. */
+async function load(page: Page, input: string): Promise<void> {
+  const { output } = (await build({
+    configFile: false,
+    logLevel: 'warn',
+    build: { write: false, rolldownOptions: { input } },
+  })) as Rolldown.RolldownOutput
+  for (const file of output) {
+    if (file.type === 'chunk') await page.addScriptTag({ content: file.code, type: 'module' })
+    else if (typeof file.source === 'string') await page.addStyleTag({ content: file.source })
+  }
+}
+
+/** Milliseconds for which the page's thread has been at work. */
+async function busyTime(devTools: CDPSession): Promise<number> {
+  const { metrics } = await devTools.send('Performance.getMetrics')
+  return (metrics.find(({ name }) => name === 'TaskDuration')?.value ?? Number.NaN) * 1000
+}
+
+function round(value: number): number {
+  return Math.round(value * 100) / 100
+}

@@ -1,0 +1,63 @@
+import { flushSync } from 'react-dom'
+import { createRoot } from 'react-dom/client'
+import { seededColorScheme } from '../kit/color/color-scheme.ts'
+import { Theme } from '../kit/theme/theme.tsx'
+import { themeData } from '../kit/theme/theme-data.ts'
+import { themeProperties } from '../kit/theme/theme-properties.ts'
+
+/** 500 elements, each in colours of its own. */
+const rows = Array.from({ length: 125 }, (_, row) => (
+  <div key={row} style={{ background: 'var(--level-card)', font: 'var(--text-body)' }}>
+    <b style={{ color: 'var(--on-surface)' }}>Line {row}</b>
+    <i style={{ color: 'var(--on-surface-variant)' }}>{row} ms</i>
+    <u style={{ color: 'var(--on-primary)', background: 'var(--primary)' }}>Connect</u>
+  </div>
+))
+const themes = [0xfff47735, 0xff2f6fed, 0xff00897b, 0xff6750a4].map((seed) =>
+  themeData(seededColorScheme('light', seed)),
+)
+const properties = themes.map((theme) =>
+  Object.entries(themeProperties(theme)).filter(([, value]) => String(value).startsWith('#')),
+)
+
+const root = createRoot(document.body.appendChild(document.createElement('main')))
+const showTheme = (turn: number) => {
+  flushSync(() => root.render(<Theme data={themes[turn % themes.length]!}>{rows}</Theme>))
+}
+showTheme(0)
+const { style } = document.querySelector<HTMLElement>('.theme')!
+
+const changes = {
+  'by theme': showTheme,
+  'by hand': (turn: number) => {
+    for (const [name, value] of properties[turn % themes.length]!) style.setProperty(name, value)
+  },
+}
+
+/** Makes one change in each frame and tells how many frames came late. */
+async function recolour(change: Change, frames: number): Promise<number> {
+  let late = 0
+  let last = await nextFrame()
+  for (let turn = 1; turn <= frames; turn++) {
+    changes[change](turn)
+    const now = await nextFrame()
+    if (now - last > 25) late++
+    last = now
+  }
+  return late
+}
+
+function nextFrame(): Promise<number> {
+  return new Promise((resolve) => requestAnimationFrame(resolve))
+}
+
+/** Milliseconds for a vivid scheme of a seed that was not seen before. */
+function newScheme(): number {
+  const start = performance.now()
+  for (let step = 0; step < 50; step++) seededColorScheme('light', 0xff102030 + step * 0x30517)
+  return (performance.now() - start) / 50
+}
+
+export type Change = keyof typeof changes
+export type RecolourPage = { recolour: typeof recolour; newScheme: typeof newScheme }
+Object.assign(globalThis, { recolour, newScheme })
