@@ -41,6 +41,9 @@ export const isList = (json: Json | undefined): json is readonly Json[] => Array
 export const isObject = (json: Json | undefined): json is JsonObject =>
   typeof json === 'object' && json !== null && !Array.isArray(json) && !(json instanceof Map)
 
+export const hasKeys = (json: Json | undefined): json is JsonObject | JsonMap =>
+  isObject(json) || json instanceof Map
+
 export const entriesOf = (json: JsonObject | JsonMap): Iterable<[string, Json]> =>
   json instanceof Map ? json.entries() : Object.entries(json)
 

@@ -1,4 +1,4 @@
-import { entriesOf, isList, isObject, type Json } from './json.ts'
+import { entriesOf, hasKeys, isList, type Json } from './json.ts'
 
 /** How one kind of value stands in JSON: a strict reader, and a writer of what the reader takes. */
 export class Kind<T> {
@@ -130,7 +130,7 @@ export const setOf = <T>(item: Kind<T>): Kind<ReadonlySet<T>> =>
 export function mapOf<T>(value: Kind<T>): Kind<ReadonlyMap<string, T>> {
   return new Kind<ReadonlyMap<string, T>>(
     (json) => {
-      if (!isObject(json) && !(json instanceof Map)) throw new UnreadableError('an object')
+      if (!hasKeys(json)) throw new UnreadableError('an object')
       const map = new Map<string, T>()
       for (const [key, each] of entriesOf(json)) map.set(key, readAt(key, value, each))
       return map

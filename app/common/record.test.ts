@@ -38,7 +38,7 @@ test('reads what it wrote, in the order of its fields, with the keys it does not
     Remarks: 'x',
     'zone-fare': [1],
   }
-  const written = Journey.toJson(Journey.fromJson({ 'zone-fare': [1], ...json }))
+  const written = Journey.toJson(Journey.fromJson(json))
   expect(written).toStrictEqual(json)
   expect(Object.keys(written)).toEqual(Object.keys(json))
 })

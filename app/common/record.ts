@@ -79,7 +79,7 @@ export interface RecordKind<F extends Fields>
   }
 }
 
-type Fields = { readonly [name: string]: Kind<any> }
+export type Fields = { readonly [name: string]: Kind<any> }
 
 export interface RecordForm<F> {
   /** Makes the key of a field from its name, where they differ. */

@@ -1,0 +1,131 @@
+import { compactError } from './compact-error.ts'
+import { entriesOf, hasKeys, isList, type Json, type JsonMap, type JsonObject } from './json.ts'
+import { joinPath, Kind } from './kind.ts'
+import { commonPrint } from './log.ts'
+import type { Fields, RecordKind } from './record.ts'
+
+/**
+ * The same record, of which a damaged document loses only what is damaged: one line of the log names what was left
+ * out, and the rest is read. The reader still fails where even that can't be read.
+ */
+export function salvaging<F extends Fields>(label: string, kind: RecordKind<F>): SalvagingKind<F> {
+  const read = (json: Json) => decodeSalvaging(label, json, kind.fromJson)
+  const { fields, defaults } = kind
+  return Object.assign(new Kind(read, kind.toJson), {
+    fields,
+    defaults,
+    strictFromJson: kind.fromJson,
+  }) as never
+}
+
+export interface SalvagingKind<F extends Fields> extends RecordKind<F> {
+  /** Fails on the first damage. */
+  readonly strictFromJson: this['fromJson']
+}
+
+/** Decodes an object, or else what remains of it without the values that the decoder refuses. */
+export function decodeSalvaging<T>(label: string, json: Json, decode: (json: Json) => T): T {
+  try {
+    return decode(json)
+  } catch (error) {
+    if (!hasKeys(json)) throw error
+    const dropped: string[] = []
+    const accepts = (candidate: Json) => {
+      try {
+        decode(candidate)
+        return true
+      } catch {
+        return false
+      }
+    }
+    const rest = whileProbing(() => salvageEntries(json, accepts, dropped, ''))
+    warn(`Discarded damaged ${label} values ${dropped.join(', ')}`, error)
+    return whileProbing(() => decode(rest))
+  }
+}
+
+/** Decodes, or gives the default and says so in the log. */
+export function decodeOrRestoreDefault<T>(label: string, decode: () => T, fallback: () => T): T {
+  try {
+    return decode()
+  } catch (error) {
+    warn(`Discarded damaged ${label} and restored defaults`, error)
+    return fallback()
+  }
+}
+
+/** Above 0 while a document is tried out: what is read within it stays silent, the outermost reader reports. */
+let probes = 0
+
+function whileProbing<T>(run: () => T): T {
+  probes++
+  try {
+    return run()
+  } finally {
+    probes--
+  }
+}
+
+function warn(text: string, error: unknown): void {
+  if (probes === 0) commonPrint.log(`${text}: ${compactError(error)}`, 'warning')
+}
+
+type Accepts = (candidate: Json) => boolean
+
+/** A value, or what remains of it; nothing where that is nothing. Adds the paths of what was left out. */
+function salvage(json: Json, accepts: Accepts, dropped: string[], path: string): Json | undefined {
+  if (accepts(json)) return json
+  const droppedInside: string[] = []
+  const rest = isList(json)
+    ? salvageItems(json, accepts, droppedInside, path)
+    : hasKeys(json)
+      ? salvageEntries(json, accepts, droppedInside, path)
+      : undefined
+  if (rest === undefined || isEmpty(rest) || !accepts(rest)) {
+    dropped.push(path)
+    return undefined
+  }
+  dropped.push(...droppedInside)
+  return rest
+}
+
+const isEmpty = (json: readonly Json[] | JsonObject | JsonMap): boolean =>
+  (isList(json) ? json : [...entriesOf(json)]).length === 0
+
+/** Tries each entry together with those accepted before it. */
+function salvageEntries(
+  json: JsonObject | JsonMap,
+  accepts: Accepts,
+  dropped: string[],
+  path: string,
+): JsonObject | JsonMap {
+  const build = (entries: [string, Json][]) =>
+    json instanceof Map ? new Map(entries) : Object.fromEntries(entries)
+  const kept: [string, Json][] = []
+  for (const [key, value] of entriesOf(json)) {
+    const acceptsHere = (candidate: Json) => accepts(build([...kept, [key, candidate]]))
+    const rest = salvage(value, acceptsHere, dropped, joinPath(path, key))
+    if (rest !== undefined) kept.push([key, rest])
+  }
+  return build(kept)
+}
+
+/** Looks for the damage in halves of a refused list: its items are tried without those before them. */
+function salvageItems(
+  items: readonly Json[],
+  accepts: Accepts,
+  dropped: string[],
+  path: string,
+  firstIndex = 0,
+): Json[] {
+  if (items.length < 2) {
+    return items.flatMap((item) => {
+      const rest = salvage(item, (one) => accepts([one]), dropped, `${path}[${firstIndex}]`)
+      return rest === undefined ? [] : [rest]
+    })
+  }
+  const middle = items.length >> 1
+  return [items.slice(0, middle), items.slice(middle)].flatMap((half, index) =>
+    accepts(half) ? half : salvageItems(half, accepts, dropped, path, firstIndex + index * middle),
+  )
+}
