@@ -1,18 +1,20 @@
+import { useAppLocalizations } from '../texts/use-app-localizations.ts'
 import { PageNotice } from './page-notice.tsx'
 
 /** What a page shows that has no host: another page has it, or it has ended. */
 export function Disconnected({ openElsewhere }: { openElsewhere: boolean }) {
+  const texts = useAppLocalizations()
   if (!openElsewhere) {
     return (
-      <PageNotice title="Torvane VPN is closed">
-        <p>You can close this page. To go on, start Torvane VPN again.</p>
+      <PageNotice title={texts.appClosed}>
+        <p>{texts.appClosedTip}</p>
       </PageNotice>
     )
   }
   return (
-    <PageNotice title="Torvane VPN is open in another window">
+    <PageNotice title={texts.appOpenElsewhere}>
       <button type="button" className="filled" onClick={takeOver}>
-        Use it here
+        {texts.appUseHere}
       </button>
     </PageNotice>
   )

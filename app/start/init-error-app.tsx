@@ -3,6 +3,7 @@ import { DeviceError } from '../../device/device-error.ts'
 import { stackTrace } from '../common/compact-error.ts'
 import { hideAddresses } from '../common/hide-addresses.ts'
 import { useAppLocalizations } from '../texts/use-app-localizations.ts'
+import { StartPage } from './start-page.tsx'
 import './init-error-app.css'
 
 interface InitErrorProps {
@@ -47,8 +48,8 @@ export function InitErrorApp({ error, clearData, exit }: InitErrorProps) {
   }
 
   return (
-    <div className="init-error">
-      <main>
+    <StartPage>
+      <main className="init-error">
         <svg viewBox="0 0 56 56" aria-hidden="true">
           <path d="M28 17.5v13M28 37.5v.01" />
         </svg>
@@ -59,7 +60,7 @@ export function InitErrorApp({ error, clearData, exit }: InitErrorProps) {
         <h2>{texts.stackTrace}</h2>
         <pre>{stack}</pre>
       </main>
-      <footer>
+      <footer className="init-error-actions">
         <output data-visible={notice.visible}>{notice.text}</output>
         <button
           type="button"
@@ -76,7 +77,12 @@ export function InitErrorApp({ error, clearData, exit }: InitErrorProps) {
           {texts.exit}
         </button>
       </footer>
-      <dialog ref={question} closedby="any" aria-labelledby="clear-data">
+      <dialog
+        ref={question}
+        className="init-error-question"
+        closedby="any"
+        aria-labelledby="clear-data"
+      >
         <h2 id="clear-data">{texts.clearData}</h2>
         <p>{texts.clearDataAndExitTip}</p>
         <form method="dialog">
@@ -86,7 +92,7 @@ export function InitErrorApp({ error, clearData, exit }: InitErrorProps) {
           </button>
         </form>
       </dialog>
-    </div>
+    </StartPage>
   )
 }
 

@@ -7,7 +7,6 @@ import { bootstrap } from './bootstrap.tsx'
 import { Disconnected, isTakingOver } from './disconnected.tsx'
 import { logEscapedErrors } from './escaped-errors.ts'
 import { StartUp } from './start-up.tsx'
-import './start.css'
 
 logEscapedErrors()
 const root = createRoot(document.getElementById('root') as HTMLElement, {

@@ -184,6 +184,11 @@ export default {
   agentWithdrawingAmount: '出金処理中 {1}',
   allowLan: 'LANを許可',
   appAccessControl: 'アプリのアクセス制御',
+  appClosed: 'Torvane VPN は終了しました',
+  appClosedTip:
+    'このページは閉じてかまいません。続けるには、Torvane VPN をもう一度起動してください。',
+  appOpenElsewhere: 'Torvane VPN は別のウィンドウで開いています',
+  appUseHere: 'ここで使う',
   authorize: '許可する',
   auto: '自動',
   autoLaunch: '自動起動',
