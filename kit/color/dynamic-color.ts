@@ -29,7 +29,7 @@ export interface ToneDeltaPair {
   readonly roleB: DynamicColor
   /**
    * `nearer`: role A is the one nearer to the background in tone. `lighter`: role A is the lighter one, and when one of
-   * the two has to leave the tones on which no text is legible, the other moves with it.
+   * the two has to leave the tones on which text is hard to read, the other moves with it.
    */
   readonly polarity: 'nearer' | 'lighter'
 }
@@ -99,7 +99,7 @@ function pairedTone(
   return color === nearer ? near : far
 }
 
-/** On the tones from 50 to 60 neither black nor white text is legible. */
+/** On the tones from 50 to 60 black and white text are equally hard to read. */
 function isIllegible(tone: number): boolean {
   return tone >= 50 && tone < 60
 }
