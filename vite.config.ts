@@ -3,5 +3,10 @@ import { defineConfig } from 'vite'
 
 export default defineConfig({
   plugins: [react()],
-  build: { target: 'es2024', modulePreload: { polyfill: false } },
+  build: {
+    target: 'es2024',
+    modulePreload: { polyfill: false },
+    // The page comes from this machine: a large file costs nothing to fetch.
+    chunkSizeWarningLimit: 10_000,
+  },
 })

@@ -10,6 +10,8 @@ export async function buildPage(): Promise<void> {
   const state = stateOfSources()
   if (existsSync(stamp) && readFileSync(stamp, 'utf8') === state) return
   console.log('Building the page …')
+  // Whoever calls this may run in another mode, and React would then be the slow one that helps developers.
+  process.env.NODE_ENV = 'production'
   const { build } = await import('vite')
   await build({ logLevel: 'warn' })
   writeFileSync(stamp, state)
