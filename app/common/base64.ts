@@ -1,0 +1,21 @@
+/** Fails with a `SyntaxError` on anything but complete, padded base64. */
+export function decodeBase64(text: string): Uint8Array<ArrayBuffer> {
+  if (!/^[A-Za-z\d+/]*={0,2}$/.test(text) || text.length % 4 !== 0) {
+    throw new SyntaxError('The text is not base64')
+  }
+  return Uint8Array.from(atob(text), (character) => character.charCodeAt(0))
+}
+
+export function encodeBase64(bytes: Uint8Array): string {
+  return btoa(Array.from(bytes, (byte) => String.fromCharCode(byte)).join(''))
+}
+
+/** The same with "-" and "_" in place of "+" and "/", and with the padding. */
+export function decodeBase64Url(text: string): Uint8Array<ArrayBuffer> {
+  if (/[+/]/.test(text)) throw new SyntaxError('The text is not base64 for addresses')
+  return decodeBase64(text.replaceAll('-', '+').replaceAll('_', '/'))
+}
+
+export function encodeBase64Url(bytes: Uint8Array): string {
+  return encodeBase64(bytes).replaceAll('+', '-').replaceAll('/', '_')
+}

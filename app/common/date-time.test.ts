@@ -1,0 +1,12 @@
+import { expect, test } from 'vitest'
+import { dateTime, show, showFull } from './date-time.ts'
+
+test('shows and stores a moment by the local clock', () => {
+  const date = new Date(2024, 4, 1, 13, 45, 9, 7)
+  expect(show(date)).toBe('2024-05-01')
+  expect(showFull(date)).toBe('2024-05-01 13:45:09')
+  expect(dateTime.toJson(date)).toBe('2024-05-01T13:45:09.007')
+  expect(dateTime.fromJson('2024-05-01T13:45:09.007')).toEqual(date)
+  expect(dateTime.fromJson(date.toISOString())).toEqual(date)
+  expect(() => dateTime.fromJson('yesterday')).toThrow('expected a date and time')
+})

@@ -1,0 +1,21 @@
+import { string, UnreadableError } from './kind.ts'
+
+/** A moment, in JSON as ISO 8601 text of the local time. */
+export const dateTime = string.through((text) => {
+  const date = new Date(text)
+  if (Number.isNaN(date.getTime())) throw new UnreadableError('a date and time')
+  return date
+}, localIso)
+
+/** The local date: "2024-05-01". */
+export const show = (date: Date): string => localIso(date).slice(0, 10)
+
+/** The local date and time: "2024-05-01 13:45:09". */
+export const showFull = (date: Date): string => localIso(date).slice(0, 19).replace('T', ' ')
+
+export const isBeforeNow = (date: Date): boolean => date.getTime() < Date.now()
+
+function localIso(date: Date): string {
+  const local = new Date(date.getTime() - date.getTimezoneOffset() * 60_000)
+  return local.toISOString().slice(0, -1)
+}

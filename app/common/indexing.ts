@@ -1,0 +1,21 @@
+/**
+ * The first keys of a fractional index, in ascending code-unit order: "a0", "a1" ... "az", "b00" ... A key that begins
+ * with the next letter has one digit more. There is always room for another key between two of them.
+ */
+export function generateNKeysBetween(count: number): string[] {
+  return orderKeys().take(Math.max(0, count)).toArray()
+}
+
+const digits = '0123456789ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz'
+
+function* orderKeys(): Generator<string, never> {
+  for (let length = 1; ; length++) {
+    const letter = String.fromCharCode('a'.charCodeAt(0) + length - 1)
+    for (const number of numbers(length)) yield letter + number
+  }
+}
+
+function* numbers(length: number): Generator<string> {
+  if (length === 0) yield ''
+  else for (const start of numbers(length - 1)) for (const digit of digits) yield start + digit
+}

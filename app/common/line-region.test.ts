@@ -1,0 +1,11 @@
+import { expect, test } from 'vitest'
+import { lineRegionOf } from './line-region.ts'
+
+test('knows where in the world a country is', () => {
+  expect(['HK', 'TR', 'hk', ''].map(lineRegionOf)).toEqual([
+    'eastAsia',
+    'middleEast',
+    'other',
+    'other',
+  ])
+})

@@ -1,0 +1,22 @@
+export const trafficUnits = ['B', 'KB', 'MB', 'GB', 'TB'] as const
+export type TrafficUnit = (typeof trafficUnits)[number]
+
+/** A count of bytes as a person reads it. */
+export interface TrafficShow {
+  readonly value: string
+  readonly unit: TrafficUnit
+}
+
+/** 1536 bytes are "1.5" of "KB". */
+export function traffic(bytes: number): TrafficShow {
+  let value = bytes
+  let unit = 0
+  while (value >= 1024 && unit < trafficUnits.length - 1) {
+    value /= 1024
+    unit++
+  }
+  return { value: fixed(value), unit: trafficUnits[unit] as TrafficUnit }
+}
+
+/** At most one decimal: "1", "12.5". */
+export const fixed = (value: number): string => value.toFixed(1).replace('.0', '')

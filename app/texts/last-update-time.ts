@@ -1,0 +1,17 @@
+import type { AppLocalizations } from './app-localizations.ts'
+
+const minute = 60_000
+const hour = 60 * minute
+const day = 24 * hour
+
+/** How long ago something was renewed, in a word or two. A date of 1970 was never set. */
+export function getLastUpdateTimeDesc(date: Date, texts: AppLocalizations): string {
+  if (date.getFullYear() <= 1970) return texts.unknown
+  const passed = Date.now() - date.getTime()
+  if (passed >= 365 * day) return texts.yearsAgoShort(Math.floor(passed / (365 * day)))
+  if (passed >= 30 * day) return texts.monthsAgoShort(Math.floor(passed / (30 * day)))
+  if (passed >= day) return texts.daysAgoShort(Math.floor(passed / day))
+  if (passed >= hour) return texts.hoursAgoShort(Math.floor(passed / hour))
+  if (passed >= minute) return texts.minutesAgoShort(Math.floor(passed / minute))
+  return texts.justNow
+}
