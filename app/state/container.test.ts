@@ -1,10 +1,10 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { FixedList } from '../common/fixed-list.ts'
-import type { Async, Stream } from './async.ts'
+import { type Async, AsyncNotifier, type Stream } from './async-notifier.ts'
 import { batch, override, StateContainer } from './container.ts'
-import { family } from './family.ts'
-import { AsyncNotifier, Notifier } from './notifier.ts'
-import { derive, follow, hold, load, type Provider, provide } from './provider.ts'
+import { Notifier } from './notifier.ts'
+import { derive, family, hold, load, provide } from './provide.ts'
+import type { Provider } from './provider.ts'
 
 let state: StateContainer
 beforeEach(() => {
@@ -104,6 +104,13 @@ test('4, 9: a batch is told as one change, and read at once', () => {
     state.notifier(count).set(2)
   })
   expect(told).toEqual([{ count: 2, name: 'b' }])
+})
+
+test('4: what is only read is no input', () => {
+  const doubled = derive(({ read }) => read(count) * 2)
+  state.listen(doubled, () => {})
+  state.notifier(count).set(2)
+  expect(state.read(doubled)).toBe(2)
 })
 
 test('5: a notifier decides what is told', () => {
@@ -242,6 +249,29 @@ test('11, 12, 13: what nobody listens to goes, unless it is kept alive', async (
   expect(births.mock.calls).toEqual([[], ['end'], [], ['end']])
 })
 
+test('13: what was read goes with its first listener', async () => {
+  const end = vi.fn()
+  const passing = derive(({ onDispose }) => onDispose(end))
+  state.read(passing)
+  state.listen(passing, () => {})()
+  await endTurn()
+  expect(end).toHaveBeenCalledTimes(1)
+})
+
+test('14: what a build changes is told when it is finished', () => {
+  class Opening extends Notifier<string> {
+    protected override build() {
+      this.notifier(count).set(2)
+      return 'open'
+    }
+  }
+  const opening = provide(Opening)
+  const told: string[] = []
+  state.listen(count, (value) => told.push(`${state.read(opening)} ${value}`))
+  state.read(opening)
+  expect(told).toEqual(['open 2'])
+})
+
 test('14, 15: a notifier that watched a change is replaced, and all it started is stopped', () => {
   const stopped: unknown[] = []
   class Follower extends Notifier<number> {
@@ -271,7 +301,13 @@ test('14, 15: a notifier that watched a change is replaced, and all it started i
   expect(state.read(follower)).toBe(8)
 })
 
-test('16: a followed value keeps the last one through failures and a new start', () => {
+test('16: values that need each other to be built fail', () => {
+  const chicken: Provider<string> = derive(({ watch }) => watch(egg))
+  const egg = derive(({ watch }) => watch(chicken))
+  expect(() => state.read(egg)).toThrow('Cycle')
+})
+
+test('17: a followed value keeps the last one through failures and a new start', () => {
   let tell = (_value: string) => {}
   let fail = (_error: unknown) => {}
   const stop = vi.fn()
@@ -279,7 +315,7 @@ test('16: a followed value keeps the last one through failures and a new start',
     ;[tell, fail] = listeners
     return stop
   }
-  const followed = follow(({ watch }) => {
+  const followed = load(({ watch }) => {
     if (watch(count) === 3) throw new Error('no stream')
     return stream
   })
@@ -301,7 +337,7 @@ test('16: a followed value keeps the last one through failures and a new start',
   expect(stop).toHaveBeenCalledTimes(2)
 })
 
-test('17, 18: an answer to an earlier question is dropped', async () => {
+test('18, 19: an answer to an earlier question is dropped', async () => {
   const factor = hold(10)
   const answers: (() => void)[] = []
   const product = load(async ({ watch }) => {
@@ -325,7 +361,7 @@ test('17, 18: an answer to an earlier question is dropped', async () => {
   ])
 })
 
-test('17: what was set by hand is newer than a load that began before', async () => {
+test('18: what was set by hand is newer than a load that began before', async () => {
   class Saved extends AsyncNotifier<string> {
     protected override load() {
       return new Promise<string>((resolve) => setTimeout(resolve, 10, 'stored'))
@@ -340,7 +376,7 @@ test('17: what was set by hand is newer than a load that began before', async ()
   expect(state.read(saved)).toEqual({ status: 'ready', value: 'new' })
 })
 
-test('19: ready waits for the value, however long it takes', async () => {
+test('20: ready waits for the value, however long it takes', async () => {
   const wait = (milliseconds: number) =>
     new Promise<number>((resolve) => setTimeout(resolve, milliseconds, milliseconds))
   const slow = load(({ watch }) => wait(watch(count) * 5000))

@@ -1,4 +1,5 @@
 import { batch, untracked } from '@preact/signals-core'
+import { sameContent } from '../common/same-content.ts'
 import { attempt, Element } from './element.ts'
 import type { Notifier } from './notifier.ts'
 import { Provider } from './provider.ts'
@@ -41,16 +42,17 @@ export class StateContainer implements Access {
   ) => {
     const element = this.element(provider)
     let heard: T | undefined
-    const hear = () => {
-      heard = element.value
-    }
-    const tell = () => {
+    const stop = element.subscribe(() => {
+      const value = element.value
+      if (sameContent(heard, value)) return
       const previous = heard
-      hear()
-      listener(heard as T, previous)
-    }
-    const stop = element.subscribe(tell)
-    attempt(immediately ? tell : hear)
+      heard = value
+      listener(value, previous)
+    })
+    attempt(() => {
+      heard = element.value
+      if (immediately) listener(heard, undefined)
+    })
     return stop
   }
 
@@ -72,7 +74,7 @@ export class StateContainer implements Access {
     return element as Element<T>
   }
 
-  /** Takes up what nobody listens to yet, and tells what changed meanwhile only when it is built. */
+  /** In a batch, so that what a build changes elsewhere is told only when it is finished. */
   #use<T, R>(provider: Provider<T>, take: (element: Element<T>) => R): R {
     return batch(() =>
       untracked(() => {

@@ -2,13 +2,8 @@ import { computed, effect, type ReadonlySignal, signal, untracked } from '@preac
 import type { Provider } from './provider.ts'
 import type { Access, Scope } from './scope.ts'
 
-/** How long a value that was only read waits for somebody to listen to it. */
+/** How long a value that was only read waits for somebody to listen to it, in milliseconds. */
 const lingering = 1000
-
-/** What an element needs of its container. */
-interface Container extends Access {
-  element<T>(provider: Provider<T>): Element<T>
-}
 
 /** The value of one provider in one container, from its first use to its disposal. */
 export class Element<T = unknown> {
@@ -17,25 +12,27 @@ export class Element<T = unknown> {
   readonly #forget: () => void
   readonly #built: ReadonlySignal<unknown>
   readonly #changes: ReadonlySignal<unknown>
-  readonly #builds = signal(0)
+  readonly #outdated = signal(0)
   #scope: BuildScope | undefined
+  #previous: unknown
+  readonly #listeners = new Set<() => void>()
+  #stopFollowing: (() => void) | undefined
   #listenedTo = false
-  #leaving: ReturnType<typeof setTimeout> | undefined
+  #leaving: Timer
   #stopLingering: (() => void) | undefined
 
   constructor(provider: Provider<T>, container: Container, forget: () => void) {
     this.#provider = provider
     this.#container = container
     this.#forget = forget
-    let previous: unknown
-    this.#built = computed(() => (previous = this.#build(previous)), {
+    this.#built = computed(() => this.#build(), {
       watched: () => {
         this.#listenedTo = true
         clearTimeout(this.#leaving)
       },
       unwatched: () => {
         this.#listenedTo = false
-        // Not at once: who left may come back in the same turn, or hand over to another.
+        // Not at once: who left may be back in the same turn, or somebody else take over.
         this.#leaving = setTimeout(() => this.dispose())
       },
     })
@@ -44,35 +41,34 @@ export class Element<T = unknown> {
 
   /** What the value is read from: a notifier, or the value itself. */
   get built(): unknown {
-    return untracked(() => this.#built.value)
+    return this.#built.value
   }
 
   get value(): T {
     return this.#provider.value(this.built)
   }
 
-  /** The value for a computation that is to run again when it changes. */
+  /** The value for a computation, which runs again when the value changes. */
   track(): T {
     dependOn(this.#changes)
-    return this.value
+    return untracked(() => this.value)
   }
 
-  /** Keeps the value alive and calls back after each change, until the returned function is called. */
-  subscribe(changed?: () => void): () => void {
-    let subscribed = false
-    const stop = effect(() => {
-      this.#touch()
-      if (subscribed && changed) attempt(changed)
-      subscribed = true
-    })
+  /** Keeps the value alive, and calls back after each change, until the returned function is called. */
+  subscribe(changed: () => void = () => {}): () => void {
+    const listener = () => changed()
+    this.#listeners.add(listener)
+    if (this.#listeners.size === 1) this.#stopFollowing = this.#follow()
     this.#stopLingering?.()
-    return stop
+    return () => {
+      if (this.#listeners.delete(listener) && this.#listeners.size === 0) this.#stopFollowing?.()
+    }
   }
 
-  /** Keeps a value that nobody listens to for a while: a screen reads first and listens once it is shown. */
+  /** Keeps a value that nobody listens to for a while: a screen reads first, and listens once it is shown. */
   linger(): void {
     if (this.#listenedTo) return
-    const stop = effect(() => this.#touch())
+    const stop = this.subscribe()
     const timer = setTimeout(stop, lingering)
     this.#stopLingering = () => {
       clearTimeout(timer)
@@ -87,31 +83,45 @@ export class Element<T = unknown> {
     this.#forget()
   }
 
-  #touch(): void {
-    try {
-      dependOn(this.#changes)
-    } catch {
-      // The error is for those who read the value.
-    }
+  #follow(): () => void {
+    let following = false
+    return effect(() => {
+      try {
+        dependOn(this.#changes)
+      } catch {
+        // The error is for those who read the value.
+      }
+      if (following) this.#tell()
+      following = true
+    })
   }
 
-  #build(previous: unknown): unknown {
-    dependOn(this.#builds)
+  #tell(): void {
+    const present = [...this.#listeners]
+    for (const listener of present) if (this.#listeners.has(listener)) attempt(listener)
+  }
+
+  #build(): unknown {
+    dependOn(this.#outdated)
     this.#scope?.end()
     const scope = new BuildScope(this.#container, () => {
-      this.#builds.value = this.#builds.peek() + 1
+      this.#outdated.value = this.#outdated.peek() + 1
     })
     this.#scope = scope
     try {
-      return this.#provider.build(scope, previous)
-    } catch (error) {
-      scope.end()
-      throw error
+      this.#previous = this.#provider.build(scope, this.#previous)
+      return this.#previous
     } finally {
       scope.building = false
     }
   }
 }
+
+interface Container extends Access {
+  element<T>(provider: Provider<T>): Element<T>
+}
+
+type Timer = ReturnType<typeof setTimeout> | undefined
 
 class BuildScope implements Scope {
   readonly read
@@ -131,17 +141,18 @@ class BuildScope implements Scope {
     this.notifier = container.notifier
   }
 
+  readonly watch: Scope['watch'] = (provider) => {
+    const element = this.#container.element(provider)
+    if (this.building) return element.track()
+    // After an `await` there is no computation any more that could take note of what it reads.
+    this.onDispose(element.subscribe(this.#buildAgain))
+    return this.read(provider)
+  }
+
   readonly listen: Scope['listen'] = (provider, listener, options) => {
     const stop = this.#container.listen(provider, listener, options)
     this.onDispose(stop)
     return stop
-  }
-
-  readonly watch: Scope['watch'] = (provider) => {
-    if (this.building) return this.#container.element(provider).track()
-    // After an `await` no computation is running that could take note of it.
-    this.listen(provider, this.#buildAgain)
-    return this.read(provider)
   }
 
   readonly onDispose: Scope['onDispose'] = (stop) => {
@@ -157,7 +168,7 @@ class BuildScope implements Scope {
 
 const dependOn = (signal: ReadonlySignal<unknown>): unknown => signal.value
 
-/** Runs what somebody else has registered. Its failure must not hit whoever is at work here, so it goes uncaught. */
+/** Runs what others have registered. Whoever is at work here is not to suffer from its failure: that goes uncaught. */
 export function attempt(task: () => void): void {
   try {
     untracked(task)

@@ -1,7 +1,6 @@
 import { signal } from '@preact/signals-core'
 import { runAfterFrame } from '../common/run-after-frame.ts'
 import { sameContent } from '../common/same-content.ts'
-import type { Async, Stream } from './async.ts'
 import type { Scope } from './scope.ts'
 
 /** Owns a state and the methods that change it. Controllers are notifiers too. */
@@ -12,12 +11,12 @@ export abstract class Notifier<T> {
   protected readonly listen
   protected readonly notifier
   protected readonly onDispose
-  /** Tells changes once a frame: for what changes many times a second and is only shown. */
+  /** For what changes many times a second and is only looked at: tells changes once a frame. */
   protected readonly oncePerFrame: boolean = false
   readonly #scope
   readonly #published = signal<T>()
-  #state!: T
   #publishesSoon = false
+  #state!: T
 
   constructor(scope: Scope) {
     this.#scope = scope
@@ -37,6 +36,7 @@ export abstract class Notifier<T> {
     return !sameContent(previous, next)
   }
 
+  /** False once this notifier was disposed or another one took over. Nobody sees its state any more. */
   protected get mounted(): boolean {
     return this.#scope.mounted
   }
@@ -45,12 +45,11 @@ export abstract class Notifier<T> {
     return this.#state
   }
 
-  /** Does nothing any more once the notifier isn't mounted. */
   protected set state(next: T) {
-    if (!this.mounted) return
     this.#state = next
-    if (!this.oncePerFrame) this.#publish()
-    else if (!this.#publishesSoon) {
+    if (!this.oncePerFrame) {
+      this.#publish()
+    } else if (!this.#publishesSoon) {
       this.#publishesSoon = true
       runAfterFrame(() => this.#publish())
     }
@@ -67,14 +66,14 @@ export abstract class Notifier<T> {
     notifier.#publish()
   }
 
-  /** For the provider, inside a computation: the state to tell, which is the one told before if nothing differs. */
+  /** For the provider, in a computation: the state to tell. It is the one told before when nothing differs. */
   static told<T>(notifier: Notifier<T>, before: T | undefined): T {
     const state = notifier.#published.value as T
     return before === undefined || notifier.differs(before, state) ? state : before
   }
 }
 
-/** A state that anybody may change. */
+/** Owns a state that anybody may change. */
 export abstract class Held<T> extends Notifier<T> {
   set(value: T): void {
     this.state = value
@@ -82,46 +81,5 @@ export abstract class Held<T> extends Notifier<T> {
 
   update(change: (value: T) => T): void {
     this.state = change(this.state)
-  }
-}
-
-/** A state that is loaded, or follows a stream. */
-export abstract class AsyncNotifier<T> extends Notifier<Async<T>> {
-  protected abstract load(): Promise<T> | Stream<T>
-
-  /** What was loaded or set last. */
-  get value(): T | undefined {
-    return this.state.value
-  }
-
-  protected set value(value: T) {
-    this.state = { status: 'ready', value }
-  }
-
-  protected override build(previous: Async<T> | undefined): Async<T> {
-    const loading: Async<T> = { status: 'loading', value: previous?.value }
-    this.state = loading
-    const tell = (value: T) => {
-      this.value = value
-    }
-    const fail = (error: unknown) => {
-      this.state = { status: 'failed', value: this.value, error }
-    }
-    try {
-      const source = this.load()
-      if (typeof source === 'function') {
-        this.onDispose(source(tell, fail))
-      } else {
-        // What was set in the meantime is newer than what the promise brings.
-        const isAwaited = () => this.state === loading
-        source.then(
-          (value) => isAwaited() && tell(value),
-          (error: unknown) => isAwaited() && fail(error),
-        )
-      }
-    } catch (error) {
-      fail(error)
-    }
-    return this.state
   }
 }

@@ -1,4 +1,4 @@
-import type { Async } from './async.ts'
+import type { Async } from './async-notifier.ts'
 import type { Notifier } from './notifier.ts'
 import type { NotifierProvider, Provider } from './provider.ts'
 
