@@ -1,0 +1,102 @@
+import { flushSync } from 'react-dom'
+import { createRoot, type Root } from 'react-dom/client'
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { page } from 'vitest/browser'
+import { AnimatedGlyph } from './animated-glyph.tsx'
+import { GlyphIcon, type GlyphIconProps } from './glyph-icon.tsx'
+import { Glyphs } from './glyphs.ts'
+
+let place: HTMLElement
+let root: Root
+beforeEach(() => {
+  place = document.body.appendChild(document.createElement('main'))
+  place.style.cssText = 'width: 240px; height: 240px; background: white'
+  root = createRoot(place)
+})
+afterEach(() => {
+  root.unmount()
+  place.remove()
+})
+
+type Inks = [x: number, y: number, ink: number][]
+
+const cases: [string, GlyphIconProps & { dir?: string }, Inks][] = [
+  [
+    'an outline with its details in it',
+    { glyph: Glyphs.clear },
+    [
+      [3.2, 12, 1],
+      [12, 12, 1],
+      [12, 7, 0],
+    ],
+  ],
+  [
+    'a half filled body without details',
+    { glyph: Glyphs.clear, fill: 0.5 },
+    [
+      [3.2, 12, 1],
+      [7, 12, 1],
+      [12, 12, 0],
+    ],
+  ],
+  [
+    'a filled body with its details cut out',
+    { glyph: Glyphs.clear, fill: 1 },
+    [
+      [3.2, 12, 1],
+      [12, 7, 1],
+      [12, 12, 0],
+    ],
+  ],
+  [
+    'a thin colour that is no darker where lines cross',
+    { glyph: Glyphs.close, color: 'rgb(0 0 0 / 0.5)' },
+    [
+      [8, 8, 0.5],
+      [12, 12, 0.5],
+    ],
+  ],
+  ['a glyph that points along the text', { glyph: Glyphs.chevron }, [[14.8, 12, 1]]],
+  ['the same where text runs to the left', { glyph: Glyphs.chevron, dir: 'rtl' }, [[9.2, 12, 1]]],
+  ['another that does not turn', { glyph: Glyphs.check, dir: 'rtl' }, [[19.2, 6.9, 1]]],
+]
+
+test.each(cases)('draws %s', async (_, { dir, ...props }, inks) => {
+  place.dir = dir ?? 'ltr'
+  flushSync(() => root.render(<GlyphIcon {...props} size={240} />))
+  const picture = await pictureOf(place)
+  for (const [x, y, ink] of inks) expect(picture.inkAt(x / 24, y / 24)).toBeCloseTo(ink, 1)
+})
+
+/** How dark an element is at a place, given as shares of its width and height. */
+async function pictureOf(element: HTMLElement) {
+  const encoded = await page.screenshot({ element, save: false })
+  const image = await createImageBitmap(
+    await (await fetch(`data:image/png;base64,${encoded}`)).blob(),
+  )
+  const canvas = new OffscreenCanvas(image.width, image.height).getContext('2d')!
+  canvas.drawImage(image, 0, 0)
+  return {
+    inkAt: (x: number, y: number) =>
+      1 - canvas.getImageData(x * image.width, y * image.height, 1, 1).data[0]! / 255,
+  }
+}
+
+test('a glyph pops when it becomes selected, and a running pop is left alone', () => {
+  const show = (selected: boolean) =>
+    flushSync(() => root.render(<AnimatedGlyph glyph={Glyphs.clear} selected={selected} />))
+  const pops = () =>
+    place
+      .firstElementChild!.getAnimations()
+      .filter((animation) => !(animation instanceof CSSTransition))
+  show(true)
+  expect(pops()).toEqual([])
+  show(false)
+  expect(pops()).toEqual([])
+  show(true)
+  const [pop] = pops()
+  expect(pop).toBeDefined()
+  show(false)
+  show(true)
+  expect(pops()).toEqual([pop])
+})
