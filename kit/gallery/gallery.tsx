@@ -7,7 +7,11 @@ import { Theme } from '../theme/theme.tsx'
 import { themeData } from '../theme/theme-data.ts'
 import { ColorRoles } from './color-roles.tsx'
 import { Corners } from './corners.tsx'
+import { Curves } from './curves.tsx'
+import { GlyphGallery } from './glyphs.tsx'
 import { colorStyles, Schemes, seeds } from './schemes.tsx'
+import { Shapes } from './shapes.tsx'
+import { Springs } from './springs.tsx'
 import { Surfaces } from './surfaces.tsx'
 import { TextStyles } from './text-styles.tsx'
 import './gallery.css'
@@ -19,6 +23,10 @@ const sections: Record<string, () => ReactNode> = {
   Text: TextStyles,
   Surfaces,
   Corners,
+  Glyphs: GlyphGallery,
+  Curves,
+  Springs,
+  Shapes,
 }
 
 function Gallery() {
@@ -43,7 +51,13 @@ function Gallery() {
         </header>
         <form className="surface">
           <Choice name="seed" options={seeds} chosen={seed} onChoose={setSeed}>
-            {(color) => <span className="seed" style={{ background: cssColor(color) }} />}
+            {(color) => (
+              <span
+                role="img"
+                aria-label={cssColor(color)}
+                style={{ background: cssColor(color) }}
+              />
+            )}
           </Choice>
           <Choice name="style" options={colorStyles} chosen={style} onChoose={setStyle} />
           <Choice
@@ -82,7 +96,6 @@ function Choice<Option extends string | number>(props: ChoiceProps<Option>) {
           <input
             type="radio"
             name={name}
-            aria-label={children && cssColor(option as number)}
             checked={option === chosen}
             onChange={() => onChoose(option)}
           />
