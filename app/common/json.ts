@@ -1,11 +1,10 @@
 /**
- * JSON that keeps what `JSON.parse` loses: every digit of a whole number, and the order of keys that look like
- * numbers. A whole number that a `number` can't hold exactly is a `bigint`; an object with such keys is a `Map`.
+ * JSON that keeps what `JSON.parse` loses: every digit of a whole number, and the order of keys that look like numbers.
+ * A whole number that a `number` can't hold exactly is a `bigint`.
  */
-export type Json =
-  null | boolean | number | bigint | string | readonly Json[] | JsonObject | JsonMap
+export type Json = null | boolean | number | bigint | string | readonly Json[] | JsonObject
+/** For keys that are names from outside, read it with `entriesOf` and make it with `objectOf`. */
 export type JsonObject = { readonly [key: string]: Json }
-export type JsonMap = ReadonlyMap<string, Json>
 
 /** Fails with a `SyntaxError` that shows nothing of the text. */
 export function parseJson(text: string): Json {
@@ -37,15 +36,25 @@ export function stringifyJson(json: Json): string {
 
 export const isList = (json: Json | undefined): json is readonly Json[] => Array.isArray(json)
 
-/** Whether it is an object that came as a plain one, whose members can be asked for by name. */
 export const isObject = (json: Json | undefined): json is JsonObject =>
-  typeof json === 'object' && json !== null && !Array.isArray(json) && !(json instanceof Map)
+  typeof json === 'object' && json !== null && !Array.isArray(json)
 
-export const hasKeys = (json: Json | undefined): json is JsonObject | JsonMap =>
-  isObject(json) || json instanceof Map
+/** The members in the order in which they were written. */
+export function entriesOf(object: JsonObject): [string, Json][] {
+  const keys = keyOrders.get(object)
+  return keys ? keys.map((key) => [key, object[key] as Json]) : Object.entries(object)
+}
 
-export const entriesOf = (json: JsonObject | JsonMap): Iterable<[string, Json]> =>
-  json instanceof Map ? json.entries() : Object.entries(json)
+export function objectOf(entries: readonly (readonly [string, Json])[]): JsonObject {
+  const object = Object.fromEntries(entries)
+  if (entries.some(([key]) => /^\d+$/.test(key))) {
+    keyOrders.set(object, [...new Set(entries.map(([key]) => key))])
+  }
+  return object
+}
+
+/** An object puts keys that look like numbers before all others. Here is the order of those that have some. */
+const keyOrders = new WeakMap<JsonObject, readonly string[]>()
 
 /** Stands before what `JSON.parse` would lose, in a string of its own. Nobody outside can know it. */
 const mark = `~${Math.random().toString(36).slice(2, 10)}~`
@@ -131,7 +140,7 @@ function restore(value: Parsed): Json {
     if (key.startsWith(mark)) hasMarkedKey = true
   }
   if (!hasMarkedKey) return value
-  return new Map(Object.entries(value).map(([key, item]) => [key.replace(mark, ''), item]))
+  return objectOf(Object.entries(value).map(([key, item]) => [key.replace(mark, ''), item]))
 }
 
 function exactNumber(digits: string): number | bigint {

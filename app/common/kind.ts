@@ -1,4 +1,4 @@
-import { entriesOf, hasKeys, isList, type Json } from './json.ts'
+import { entriesOf, isList, isObject, type Json, objectOf } from './json.ts'
 
 /** How one kind of value stands in JSON: a strict reader, and a writer of what the reader takes. */
 export class Kind<T> {
@@ -130,12 +130,12 @@ export const setOf = <T>(item: Kind<T>): Kind<ReadonlySet<T>> =>
 export function mapOf<T>(value: Kind<T>): Kind<ReadonlyMap<string, T>> {
   return new Kind<ReadonlyMap<string, T>>(
     (json) => {
-      if (!hasKeys(json)) throw new UnreadableError('an object')
+      if (!isObject(json)) throw new UnreadableError('an object')
       const map = new Map<string, T>()
       for (const [key, each] of entriesOf(json)) map.set(key, readAt(key, value, each))
       return map
     },
-    (map) => new Map(Array.from(map, ([key, each]) => [key, value.toJson(each)])),
+    (map) => objectOf(Array.from(map, ([key, each]) => [key, value.toJson(each)])),
   )
 }
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { Json } from './json.ts'
+import { type Json, parseJson, stringifyJson } from './json.ts'
 import { bigint, boolean, integer, listOf, mapOf, oneOf, setOf, string } from './kind.ts'
 import { kebabCase, record, unknownKeys } from './record.ts'
 
@@ -23,24 +23,15 @@ const Journey = record(
   },
 )
 
-test('reads what it wrote, in the order of its fields, with the keys it does not know behind them', () => {
-  const json = {
-    id: 1234567890123456789n,
-    'line-name': 'Blue',
-    'has-udp': false,
-    pace: 'very-fast',
-    stops: [{ name: 'Main Street', platform: 2 }],
-    tags: ['b', 'a'],
-    delays: new Map([
-      ['10', 1],
-      ['2', 2],
-    ]),
-    Remarks: 'x',
-    'zone-fare': [1],
-  }
-  const written = Journey.toJson(Journey.fromJson(json))
-  expect(written).toStrictEqual(json)
-  expect(Object.keys(written)).toEqual(Object.keys(json))
+test('writes what it read, in the order of its fields, with the keys it does not know behind them', () => {
+  const text = `{
+    "id": 1234567890123456789, "line-name": "Blue", "has-udp": false, "pace": "very-fast",
+    "stops": [{ "name": "Main Street", "platform": 2 }], "tags": ["b", "a"],
+    "delays": { "10": 1, "__proto__": 3, "2": 2 }, "Remarks": "x", "zone-fare": { "2": 1, "1": [] }
+  }`
+  const journey = Journey.fromJson(parseJson(text))
+  expect(stringifyJson(Journey.toJson(journey))).toBe(text.replace(/\n *| (?!Street)/g, ''))
+  expect([...journey.delays.keys()]).toEqual(['10', '__proto__', '2'])
 })
 
 test('takes defaults for what is absent or null, and the old form where there is no new one', () => {

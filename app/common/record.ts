@@ -1,4 +1,4 @@
-import { isObject, type Json, type JsonObject } from './json.ts'
+import { entriesOf, isObject, type Json, type JsonObject, objectOf } from './json.ts'
 import {
   anyJson,
   Kind,
@@ -42,12 +42,12 @@ export function record<F extends Fields>(fields: F, form: RecordForm<F> = {}): R
 
   const kind = new Kind<Record<string, unknown>>(
     (json) => {
-      const stored = objectIn(json)
-      const object = form.upgrade ? form.upgrade(stored) : stored
+      if (!isObject(json)) throw new UnreadableError('an object')
+      const object = form.upgrade ? form.upgrade(json) : json
       const value: Record<string, unknown> = {}
       for (const { name, key, kind } of known) value[name] = readAt(key, kind, object[key] ?? null)
       if (rest !== undefined) {
-        value[rest] = new Map(Object.entries(object).filter(([key]) => !knownKeys.has(key)))
+        value[rest] = new Map(entriesOf(object).filter(([key]) => !knownKeys.has(key)))
       }
       return value
     },
@@ -55,7 +55,7 @@ export function record<F extends Fields>(fields: F, form: RecordForm<F> = {}): R
       const json: Record<string, Json> = {}
       for (const { name, key, kind } of known) json[key] = kind.toJson(value[name])
       if (rest === undefined) return json
-      return Object.fromEntries([...Object.entries(json), ...(value[rest] as Map<string, Json>)])
+      return objectOf([...Object.entries(json), ...(value[rest] as Map<string, Json>)])
     },
   )
   const defaults = names.flatMap((name) => {
@@ -92,12 +92,6 @@ export interface RecordForm<F> {
 
 /** A field for all keys that the record doesn't know. They are written back behind the others. */
 export const unknownKeys = mapOf(anyJson).or(new Map())
-
-function objectIn(json: Json): JsonObject {
-  const object = json instanceof Map ? Object.fromEntries(json) : json
-  if (!isObject(object)) throw new UnreadableError('an object')
-  return object
-}
 
 /** "disableUDP" becomes "disable-udp". */
 export const kebabCase = (name: string): string =>

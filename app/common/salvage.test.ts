@@ -1,5 +1,5 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
-import type { Json } from './json.ts'
+import { type Json, parseJson } from './json.ts'
 import { integer, listOf, mapOf, string } from './kind.ts'
 import { commonPrint } from './log.ts'
 import { record } from './record.ts'
@@ -50,16 +50,7 @@ test.each<[string, Json, object]>([
   ],
   [
     'notes.2: notes.2: expected a text',
-    new Map<string, Json>([
-      [
-        'notes',
-        new Map<string, Json>([
-          ['10', 'a'],
-          ['2', 2],
-          ['1', 'b'],
-        ]),
-      ],
-    ]),
+    parseJson('{"notes":{"10":"a","2":2,"1":"b"}}'),
     {
       notes: new Map([
         ['10', 'a'],

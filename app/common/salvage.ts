@@ -1,5 +1,5 @@
 import { compactError } from './compact-error.ts'
-import { entriesOf, hasKeys, isList, type Json, type JsonMap, type JsonObject } from './json.ts'
+import { entriesOf, isList, isObject, type Json, type JsonObject, objectOf } from './json.ts'
 import { joinPath, Kind } from './kind.ts'
 import { commonPrint } from './log.ts'
 import type { Fields, RecordKind } from './record.ts'
@@ -28,7 +28,7 @@ export function decodeSalvaging<T>(label: string, json: Json, decode: (json: Jso
   try {
     return decode(json)
   } catch (error) {
-    if (!hasKeys(json)) throw error
+    if (!isObject(json)) throw error
     const dropped: string[] = []
     const accepts = (candidate: Json) => {
       try {
@@ -78,7 +78,7 @@ function salvage(json: Json, accepts: Accepts, dropped: string[], path: string):
   const droppedInside: string[] = []
   const rest = isList(json)
     ? salvageItems(json, accepts, droppedInside, path)
-    : hasKeys(json)
+    : isObject(json)
       ? salvageEntries(json, accepts, droppedInside, path)
       : undefined
   if (rest === undefined || isEmpty(rest) || !accepts(rest)) {
@@ -89,25 +89,23 @@ function salvage(json: Json, accepts: Accepts, dropped: string[], path: string):
   return rest
 }
 
-const isEmpty = (json: readonly Json[] | JsonObject | JsonMap): boolean =>
-  (isList(json) ? json : [...entriesOf(json)]).length === 0
+const isEmpty = (json: readonly Json[] | JsonObject): boolean =>
+  (isList(json) ? json : Object.keys(json)).length === 0
 
 /** Tries each entry together with those accepted before it. */
 function salvageEntries(
-  json: JsonObject | JsonMap,
+  json: JsonObject,
   accepts: Accepts,
   dropped: string[],
   path: string,
-): JsonObject | JsonMap {
-  const build = (entries: [string, Json][]) =>
-    json instanceof Map ? new Map(entries) : Object.fromEntries(entries)
+): JsonObject {
   const kept: [string, Json][] = []
   for (const [key, value] of entriesOf(json)) {
-    const acceptsHere = (candidate: Json) => accepts(build([...kept, [key, candidate]]))
+    const acceptsHere = (candidate: Json) => accepts(objectOf([...kept, [key, candidate]]))
     const rest = salvage(value, acceptsHere, dropped, joinPath(path, key))
     if (rest !== undefined) kept.push([key, rest])
   }
-  return build(kept)
+  return objectOf(kept)
 }
 
 /** Looks for the damage in halves of a refused list: its items are tried without those before them. */
