@@ -27,9 +27,9 @@ export function GlyphIcon({ glyph, fill, size, color }: GlyphIconProps) {
     >
       {/* White draws and black cuts out. The colour is laid on once, so that a thin one has no darker crossings. */}
       <mask id={id} maskUnits="userSpaceOnUse" x="0" y="0" width="24" height="24">
-        {bodies.map(({ path, depth }) => (
+        {bodies.map(({ path, depth }, index) => (
           <path
-            key={path}
+            key={index}
             className="filling"
             d={path}
             style={{ clipPath: `path("${path}") view-box`, '--depth': depth } as CSSProperties}
@@ -42,6 +42,6 @@ export function GlyphIcon({ glyph, fill, size, color }: GlyphIconProps) {
   )
 }
 
-function mark({ role, filled, path }: GlyphShape) {
-  return <path key={path} className={filled ? `${role} filled` : role} d={path} />
+function mark({ role, filled, path }: GlyphShape, index: number) {
+  return <path key={index} className={filled ? `${role} filled` : role} d={path} />
 }

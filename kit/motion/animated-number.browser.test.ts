@@ -67,20 +67,19 @@ describe('frame by frame', () => {
     const stopBroken = onEachFrame(() => {
       throw failure
     })
-    const other = vi.fn()
-    const stopOther = onEachFrame(other)
-    vi.advanceTimersByTime(48)
-    expect(reported.mock.calls).toEqual([[failure]])
-    expect(other).toHaveBeenCalledTimes(3)
+    const number = new AnimatedNumber()
+    number.springTo(1, dropletSpring)
+    vi.advanceTimersByTime(5000)
     stopBroken()
-    stopOther()
+    expect(reported).toHaveBeenCalledWith(failure)
+    expect(number.value).toBe(1)
   })
 })
 
 test('the browser shows the same motion as the number itself, also after it is sent elsewhere', async () => {
   const element = document.body.appendChild(document.createElement('div'))
   const number = new AnimatedNumber()
-  const stop = followWithStyles(element, number, (x) => ({ translate: `${x}px` }))
+  let stop: (() => void) | undefined
   const frame = () => new Promise(requestAnimationFrame)
   const shown = () => Number.parseFloat(getComputedStyle(element).translate) || 0
 
@@ -90,6 +89,7 @@ test('the browser shows the same motion as the number itself, also after it is s
     [100, 100],
   ] as const) {
     number.springTo(end, springOf(300, 0.3))
+    stop ??= followWithStyles(element, number, (x) => ({ translate: `${x}px` }))
     for (let count = 0; count < frames; count++) {
       await frame()
       expect(Math.abs(shown() - number.value)).toBeLessThan(1)
@@ -97,6 +97,6 @@ test('the browser shows the same motion as the number itself, also after it is s
   }
   expect(element.style.translate).toBe('100px')
   expect(element.getAnimations()).toEqual([])
-  stop()
+  stop?.()
   element.remove()
 })

@@ -15,12 +15,13 @@ export function followWithStyles(
   let played: Readonly<Run> | undefined
   let animation: Animation | undefined
   const unfollow = number.follow((value) => {
-    if (number.run && number.run === played) return
+    const { run } = number
+    if (run && run === played) return
     animation?.cancel()
-    played = number.run
-    if (played) {
-      animation = element.animate([stylesAt(0), stylesAt(1)], timingOf(played.simulation))
-      animation.startTime = played.startTime ?? null
+    if (run?.startTime !== undefined) {
+      played = run
+      animation = element.animate([stylesAt(0), stylesAt(1)], timingOf(run.simulation))
+      animation.startTime = run.startTime
     } else {
       Object.assign(element.style, stylesAt(value))
     }

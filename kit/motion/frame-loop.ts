@@ -29,8 +29,7 @@ function runFrame(time: number): void {
     try {
       callback(time)
     } catch (error) {
-      // One broken motion stops; the others go on.
-      callbacks.delete(callback)
+      // The other motions go on.
       reportError(error)
     }
   }
