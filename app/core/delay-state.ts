@@ -1,0 +1,17 @@
+/** What a proxy is sorted by among others. */
+export interface DelayState {
+  /** Milliseconds; 0 without a result, -1 when the test timed out, less when it failed. */
+  delay: number
+  /** Whether it is itself a group. */
+  group: boolean
+}
+
+/** Sorts the quickest first, then what was not tested, what timed out and what failed; a group before a proxy. */
+export function compareTo(a: DelayState, b: DelayState): number {
+  return rank(a.delay) - rank(b.delay) || a.delay - b.delay || Number(b.group) - Number(a.group)
+}
+
+function rank(delay: number): number {
+  if (delay > 0) return 0
+  return delay === 0 ? 1 : delay === -1 ? 2 : 3
+}

@@ -1,0 +1,36 @@
+import { anyJson, integer, string, type ValueOf } from '../common/kind.ts'
+import { record } from '../common/record.ts'
+
+/** The person's own SOCKS5 proxy, through which their traffic leaves behind the line. */
+export const Socks5ChainConfig = record({
+  enabled: anyJson
+    .through(
+      (json) => json === true,
+      (enabled) => enabled,
+    )
+    .or(false),
+  host: string.or(''),
+  port: integer.or(1080),
+  username: string.or(''),
+  password: string.or(''),
+})
+export interface Socks5ChainConfig extends ValueOf<typeof Socks5ChainConfig> {}
+
+export type Socks5ChainIssue = 'port' | 'host' | 'authentication'
+
+/** What must be put right first. */
+export function issue(config: Socks5ChainConfig): Socks5ChainIssue | null {
+  const { port, username, password } = config
+  if (port < 1 || port > 65535) return 'port'
+  if (!isHost(config.host.trim())) return 'host'
+  const fits = (text: string) => new TextEncoder().encode(text).length <= 255
+  const authenticates = (username === '') === (password === '') && fits(username) && fits(password)
+  return authenticates ? null : 'authentication'
+}
+
+/** Whether it is a name or an address by itself, without scheme, port or path. */
+function isHost(text: string): boolean {
+  const address = text.replace(/[[\]]/g, '')
+  const isIpv6 = /^[\da-f:.]+$/i.test(address) && URL.canParse(`http://[${address}]`)
+  return isIpv6 || /^[\w.~!$&'()*+,;=-]+$/.test(text)
+}
