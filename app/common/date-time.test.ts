@@ -8,5 +8,5 @@ test('shows and stores a moment by the local clock', () => {
   expect(dateTime.toJson(date)).toBe('2024-05-01T13:45:09.007')
   expect(dateTime.fromJson('2024-05-01T13:45:09.007')).toEqual(date)
   expect(dateTime.fromJson(date.toISOString())).toEqual(date)
-  expect(() => dateTime.fromJson('yesterday')).toThrow('expected a date and time')
+  expect(() => dateTime.fromJson('line 1')).toThrow('expected a date and time')
 })

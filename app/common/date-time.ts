@@ -2,7 +2,8 @@ import { string, UnreadableError } from './kind.ts'
 
 /** A moment, in JSON as ISO 8601 text of the local time. */
 export const dateTime = string.through((text) => {
-  const date = new Date(text)
+  // `Date` alone also finds a year in "line 1".
+  const date = new Date(/^\d{4}-\d\d-\d\d[T ]/.test(text) ? text : Number.NaN)
   if (Number.isNaN(date.getTime())) throw new UnreadableError('a date and time')
   return date
 }, localIso)

@@ -1,0 +1,63 @@
+import type { Files } from '../../device/files.ts'
+import type { AppPath } from '../common/app-path.ts'
+import { type FileInfo, getFileInfo } from '../common/file-info.ts'
+import type { JsonObject } from '../common/json.ts'
+import { bigint, integer, oneOf, string, type ValueOf } from '../common/kind.ts'
+import { record } from '../common/record.ts'
+import { toMd5 } from '../common/to-md5.ts'
+
+/** What the entries of a rule set are: names, address ranges, or whole rules. */
+export const RuleProviderBehavior = oneOf(['domain', 'ipcidr', 'classical'])
+export type RuleProviderBehavior = ValueOf<typeof RuleProviderBehavior>
+
+/** How the file of a rule set is written; "mrs" is the core's own compact form. */
+export const RuleProviderFormat = oneOf(['yaml', 'text', 'mrs'])
+export type RuleProviderFormat = ValueOf<typeof RuleProviderFormat>
+
+/** A rule set that the person added. */
+export const ClashProvider = record({
+  id: bigint,
+  /** Rules refer to it by this name. */
+  label: string,
+  /** Empty for a local file. */
+  url: string,
+  behavior: RuleProviderBehavior.or('classical'),
+  format: RuleProviderFormat.or('yaml'),
+  order: integer.orNull,
+})
+export interface ClashProvider extends ValueOf<typeof ClashProvider> {}
+
+export const updatingKey = ({ id }: ClashProvider): string => `rule_provider_${id}`
+
+export const isRemote = ({ url }: ClashProvider): boolean => url !== ''
+
+/** Whether the core reads it in a compact form that was made from its file. */
+export const isCompiled = ({ behavior, format }: ClashProvider): boolean =>
+  format !== 'mrs' && behavior !== 'classical'
+
+/** Another one for another address. */
+export const fileName = ({ id, url }: ClashProvider): string => toMd5(`${id}@${url}`)
+
+export const path = (provider: ClashProvider, appPath: AppPath): string =>
+  appPath.getProviderCachePath(fileName(provider))
+
+export const compiledPath = (provider: ClashProvider, appPath: AppPath): string =>
+  `${path(provider, appPath)}.mrs`
+
+/** The file that the core reads. */
+export const corePath = (provider: ClashProvider, appPath: AppPath): string =>
+  (isCompiled(provider) ? compiledPath : path)(provider, appPath)
+
+export const fileInfo = (
+  provider: ClashProvider,
+  appPath: AppPath,
+  files: Files,
+): Promise<FileInfo | null> => getFileInfo(files, path(provider, appPath))
+
+/** Its entry in the core's configuration. */
+export const definition = (provider: ClashProvider, path: string): JsonObject => ({
+  type: 'file',
+  path,
+  behavior: provider.behavior,
+  format: isCompiled(provider) ? 'mrs' : provider.format,
+})

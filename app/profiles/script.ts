@@ -1,0 +1,39 @@
+import type { Files } from '../../device/files.ts'
+import type { AppPath } from '../common/app-path.ts'
+import { dateTime } from '../common/date-time.ts'
+import { bigint, integer, string, type ValueOf } from '../common/kind.ts'
+import { record } from '../common/record.ts'
+
+/** A script of the person's that rewrites configurations. Its text is a file. */
+export const Script = record({
+  id: bigint,
+  label: string,
+  /** When its text was written. */
+  lastUpdateTime: dateTime,
+  /** Null for a local script. */
+  url: string.orNull,
+  order: integer.orNull,
+})
+export interface Script extends ValueOf<typeof Script> {}
+
+export const updatingKey = ({ id }: Script): string => `script_${id}`
+
+export const path = ({ id }: Script, appPath: AppPath): string => appPath.getScriptPath(`${id}`)
+
+/** The text of the script; nothing when its file is missing. */
+export const content = (
+  script: Script,
+  appPath: AppPath,
+  files: Files,
+): Promise<string | undefined> => files.readText(path(script, appPath))
+
+/** Writes another text, and gives the script as it is then. */
+export async function save(
+  script: Script,
+  text: string,
+  appPath: AppPath,
+  files: Files,
+): Promise<Script> {
+  await files.write(path(script, appPath), text)
+  return { ...script, lastUpdateTime: new Date() }
+}
