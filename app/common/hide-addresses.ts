@@ -12,7 +12,7 @@ export function hideAddresses(text: string): string {
 }
 
 /** An address ends before the punctuation of the sentence around it. */
-const addressPattern = /\b([a-z][a-z\d+.-]*):\/\/([^\s"'<>`]*[^\s"'<>`.,:;!?)\]}])/gi
+const addressPattern = /\b([a-z][a-z\d+.-]{1,20}):\/\/([^\s"'<>`]*[^\s"'<>`.,:;!?)\]}])/gi
 const webSchemes = /^(https?|wss?)$/i
 const hostPattern = /^(?:[^/?#]*@)?((?:[^\s/?#@:[\]]+|\[[\d.:a-f]+\])(?::\d+)?)(?=[/?#]|$)/i
 

@@ -1,6 +1,8 @@
 import { createRoot } from 'react-dom/client'
 import { connectDevice } from '../../device/client.ts'
 import { DeviceError } from '../../device/device-error.ts'
+import { compactError } from '../common/compact-error.ts'
+import { commonPrint } from '../common/log.ts'
 import { loadAppLocalizations } from '../texts/app-localizations.ts'
 import { resolveLocale } from '../texts/locales.ts'
 import { bootstrap } from './bootstrap.tsx'
@@ -12,12 +14,13 @@ logEscapedErrors()
 const root = createRoot(document.getElementById('root') as HTMLElement, {
   onCaughtError: reportError,
 })
-await loadAppLocalizations(resolveLocale(undefined, navigator.languages))
 try {
+  await loadAppLocalizations(resolveLocale(undefined, navigator.languages))
   const { device, ended } = await connectDevice({ takeOver: isTakingOver() })
   root.render(<StartUp device={device} app={bootstrap(device)} />)
   root.render(<Disconnected openElsewhere={(await ended) === 'taken over'} />)
 } catch (error) {
+  commonPrint.log(`Connecting failed: ${compactError(error)}`, 'warning')
   root.render(
     <Disconnected openElsewhere={error instanceof DeviceError && error.code === 'another-page'} />,
   )
