@@ -28,7 +28,12 @@ const program = spawn(node, [join(root, 'tools', `${name}.ts`), ...options], {
   cwd: root,
   stdio: 'inherit',
   shell: onWindows,
-  env: { ...process.env, PATH: bin + delimiter + process.env.PATH },
+  env: {
+    ...process.env,
+    PATH: bin + delimiter + process.env.PATH,
+    // Without it, every start strips the types from the same sources again.
+    NODE_COMPILE_CACHE: join(root, '.cache', 'node'),
+  },
 })
 // The program decides how to end; this one waits for it.
 for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.on(signal, () => program.kill(signal))
