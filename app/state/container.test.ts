@@ -107,10 +107,11 @@ test('4, 9: a batch is told as one change, and read at once', () => {
 })
 
 test('4: what is only read is no input', () => {
-  const doubled = derive(({ read }) => read(count) * 2)
-  state.listen(doubled, () => {})
+  const next = derive(({ watch }) => watch(count) + 1)
+  const sum = derive(({ read }) => read(count) + read(next))
+  state.listen(sum, () => {})
   state.notifier(count).set(2)
-  expect(state.read(doubled)).toBe(2)
+  expect(state.read(sum)).toBe(3)
 })
 
 test('5: a notifier decides what is told', () => {
@@ -137,18 +138,28 @@ test('5: a notifier decides what is told', () => {
   expect(told).toEqual([first, last])
 })
 
-test('5, 6: a derived value is computed when needed, and equal content is no change', () => {
-  const even = vi.fn(({ watch }) => ({ even: watch(count) % 2 === 0 }))
-  const isEven = derive(even)
-  const text = vi.fn(({ watch }) => (watch(isEven).even ? 'even' : 'odd'))
-  const parity = derive(text)
-  expect(even).not.toHaveBeenCalled()
-  const told = hear(parity)
-  const before = state.read(isEven)
-  state.notifier(count).set(3)
-  state.notifier(count).set(3)
-  expect(state.read(isEven)).toBe(before)
-  expect([even.mock.calls.length, text.mock.calls.length, told]).toEqual([2, 1, []])
+test('5, 6: a value is computed when needed, and built anew to the same content is no change', () => {
+  class Parity extends Notifier<{ even: boolean }> {
+    protected override build() {
+      return { even: this.watch(count) % 2 === 0 }
+    }
+  }
+  const parities = [derive(({ watch }) => ({ even: watch(count) % 2 === 0 })), provide(Parity)]
+  for (const parity of parities) {
+    const describe = vi.fn(({ watch }) => (watch(parity).even ? 'even' : 'odd'))
+    const description = derive(describe)
+    expect(describe).not.toHaveBeenCalled()
+    const told = hear(description)
+    state.notifier(count).set(3)
+    expect([state.read(description), describe.mock.calls.length, told]).toEqual(['odd', 1, []])
+    state.notifier(count).set(4)
+    state.notifier(count).set(1)
+    expect([state.read(description), describe.mock.calls.length, told]).toEqual([
+      'odd',
+      3,
+      ['even', 'odd'],
+    ])
+  }
 })
 
 test('7: an error is kept until something watched changes', () => {
@@ -171,8 +182,10 @@ test('8: listeners are called in order, and a failing one disturbs nobody', () =
   const calls: unknown[] = []
   state.listen(count, (value, previous) => {
     calls.push(['first', value, previous])
+    stopNext()
     if (value === 2) state.notifier(count).set(3)
   })
+  const stopNext = state.listen(count, () => calls.push('stopped'))
   state.listen(count, () => {
     throw new Error('listener')
   })
@@ -209,6 +222,7 @@ test('10: a state of thousands of changes is told once a frame', () => {
   const told = hear(shown)
   for (let frame = 1; frame <= 2; frame++) {
     for (let line = 0; line < 1000; line++) state.notifier(lines).add(`${line}`)
+    expect(vi.getTimerCount()).toBe(1)
     vi.runOnlyPendingTimers()
   }
   expect(told).toEqual([1000, 2000])

@@ -3,7 +3,7 @@ import { sameContent } from '../common/same-content.ts'
 import { attempt, Element } from './element.ts'
 import type { Notifier } from './notifier.ts'
 import { Provider } from './provider.ts'
-import type { Access } from './scope.ts'
+import type { Access, Listener } from './scope.ts'
 
 /** Holds the state of the app: each value from its first use until nobody needs it any more. */
 export class StateContainer implements Access {
@@ -37,7 +37,7 @@ export class StateContainer implements Access {
 
   readonly listen: Access['listen'] = <T>(
     provider: Provider<T>,
-    listener: (value: T, previous: T | undefined) => void,
+    listener: Listener<T>,
     { immediately = false } = {},
   ) => {
     const element = this.element(provider)
@@ -74,15 +74,12 @@ export class StateContainer implements Access {
     return element as Element<T>
   }
 
-  /** In a batch, so that what a build changes elsewhere is told only when it is finished. */
   #use<T, R>(provider: Provider<T>, take: (element: Element<T>) => R): R {
-    return batch(() =>
-      untracked(() => {
-        const element = this.element(provider)
-        element.linger()
-        return take(element)
-      }),
-    )
+    return untracked(() => {
+      const element = this.element(provider)
+      element.linger()
+      return take(element)
+    })
   }
 }
 

@@ -78,6 +78,7 @@ export class Element<T = unknown> {
 
   dispose(): void {
     this.#stopLingering?.()
+    this.#stopFollowing?.()
     clearTimeout(this.#leaving)
     this.#scope?.end()
     this.#forget()
@@ -91,14 +92,9 @@ export class Element<T = unknown> {
       } catch {
         // The error is for those who read the value.
       }
-      if (following) this.#tell()
+      if (following) for (const listener of this.#listeners) attempt(listener)
       following = true
     })
-  }
-
-  #tell(): void {
-    const present = [...this.#listeners]
-    for (const listener of present) if (this.#listeners.has(listener)) attempt(listener)
   }
 
   #build(): unknown {

@@ -37,7 +37,10 @@ export interface Life {
   keepAlive?: boolean
 }
 
-/** One provider for each content of the arguments, which are plain values, and lists and records of them. */
+/**
+ * One provider for each content of the arguments, which are plain values, and lists and records of them. The given
+ * function makes a new provider at each call.
+ */
 export function family<Args extends readonly unknown[], P extends Provider<unknown>>(
   member: (...args: Args) => P,
 ): (...args: Args) => P {
