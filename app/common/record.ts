@@ -53,7 +53,11 @@ export function record<F extends Fields>(fields: F, form: RecordForm<F> = {}): R
     },
     (value) => {
       const json: Record<string, Json> = {}
-      for (const { name, key, kind } of known) json[key] = kind.toJson(value[name])
+      for (const { name, key, kind } of known) {
+        if (value[name] !== null || !form.optional?.includes(name)) {
+          json[key] = kind.toJson(value[name])
+        }
+      }
       if (rest === undefined) return json
       return objectOf([...Object.entries(json), ...(value[rest] as Map<string, Json>)])
     },
@@ -86,6 +90,8 @@ export interface RecordForm<F> {
   keys?: (name: string) => string
   /** The keys that follow no rule. */
   names?: { readonly [Name in keyof F]?: string }
+  /** The fields whose keys are left out while they are null. */
+  optional?: readonly (keyof F)[]
   /** Turns what older versions wrote into the present form, before any field is read. */
   upgrade?: (json: JsonObject) => JsonObject
 }

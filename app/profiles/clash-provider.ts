@@ -6,6 +6,10 @@ import { bigint, integer, oneOf, string, type ValueOf } from '../common/kind.ts'
 import { record } from '../common/record.ts'
 import { toMd5 } from '../common/to-md5.ts'
 
+/** What a provider brings to the core. */
+export const ProviderKind = oneOf(['proxy', 'rule'])
+export type ProviderKind = ValueOf<typeof ProviderKind>
+
 /** What the entries of a rule set are: names, address ranges, or whole rules. */
 export const RuleProviderBehavior = oneOf(['domain', 'ipcidr', 'classical'])
 export type RuleProviderBehavior = ValueOf<typeof RuleProviderBehavior>
