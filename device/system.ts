@@ -6,6 +6,8 @@ export interface System {
   processId(): Promise<number>
   /** A file that came with the app. */
   asset(name: string): Promise<Uint8Array>
+  /** 16 bytes that hide stored passwords from a glance. Under other ones, those stored before can't be read. */
+  passwordMask(): Promise<Uint8Array>
   /** Closes the app: the host ends, and the page's connection with it. */
   exit(): Promise<void>
 }

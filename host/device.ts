@@ -25,6 +25,8 @@ export interface DeviceOptions {
   picked?: string[]
   /** Holds the key of the secure store; a key file does when there is none. */
   keyring?: KeyHolder
+  /** 16 bytes; see `System.passwordMask`. */
+  passwordMask?: Uint8Array
 }
 
 /** The machine as the app sees it, served by this process. */
@@ -36,6 +38,7 @@ export function createDevice({
   commandLine = [],
   picked = [],
   keyring,
+  passwordMask = usualPasswordMask,
 }: DeviceOptions): Device {
   const directories = {
     data: dataFolder,
@@ -47,9 +50,11 @@ export function createDevice({
   cleanUp.defer(() => rm(directories.temporary, { recursive: true, force: true }))
   const places = new Places([dataFolder, ...(downloadFolder ? [downloadFolder] : []), ...picked])
   return {
-    system: withDeviceErrors(createSystem({ directories, commandLine, exit })),
+    system: withDeviceErrors(createSystem({ directories, commandLine, passwordMask, exit })),
     files: withDeviceErrors(createFiles(places)),
     preferences: withDeviceErrors(createPreferenceStore(directories.preferencesFile)),
     keys: withDeviceErrors(createKeyStore(join(dataFolder, 'secrets.json'), keyring)),
   }
 }
+
+const usualPasswordMask = Buffer.from('a44a9540faf3ad7652d6fdced0619218', 'hex')

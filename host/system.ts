@@ -6,14 +6,21 @@ import { Places } from './places.ts'
 interface SystemFacts {
   directories: Directories
   commandLine: string[]
+  passwordMask: Uint8Array
   exit: () => void
 }
 
-export function createSystem({ directories, commandLine, exit }: SystemFacts): System {
+export function createSystem({
+  directories,
+  commandLine,
+  passwordMask,
+  exit,
+}: SystemFacts): System {
   return {
     directories: async () => directories,
     commandLine: async () => commandLine,
     processId: async () => process.pid,
+    passwordMask: async () => passwordMask,
     asset: (name) => readBytes(assets.find(fileURLToPath(new URL(name, assetsFolder)))),
     async exit() {
       setImmediate(exit) // The answer leaves first.

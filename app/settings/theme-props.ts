@@ -1,6 +1,7 @@
 import type { Json, JsonObject } from '../common/json.ts'
 import { boolean, integer, listOf, number, oneOf, string, type ValueOf } from '../common/kind.ts'
 import { record } from '../common/record.ts'
+import { salvaging } from '../common/salvage.ts'
 
 export const ThemeMode = oneOf(['system', 'light', 'dark'])
 export type ThemeMode = ValueOf<typeof ThemeMode>
@@ -26,29 +27,38 @@ const primaryColors = [
 ]
 
 /** How the app looks. */
-export const ThemeProps = record(
-  {
-    /** The seed of the colour scheme; null follows the colour of the system. */
-    primaryColor: integer.orNull,
-    primaryColors: listOf(integer).or(primaryColors),
-    themeMode: ThemeMode.or('system'),
-    colorStyle: ColorStyle.or('vivid'),
-    /** Dark surfaces in pure black. */
-    pureBlack: boolean.or(false),
-    sidebarBlur: boolean.or(false),
-    liquidGlass: LiquidGlassMode.or('none'),
-    textScale: TextScale.or(TextScale.defaults),
-    fontFamily: string.orNull,
-  },
-  { names: { fontFamily: 'systemFontFamily' }, upgrade: upgradeTheme },
+export const ThemeProps = salvaging(
+  'theme settings',
+  record(
+    {
+      /** The seed of the colour scheme; null follows the colour of the system. */
+      primaryColor: integer.orNull,
+      primaryColors: listOf(integer).or(primaryColors),
+      themeMode: ThemeMode.or('system'),
+      colorStyle: ColorStyle.or('vivid'),
+      /** Dark surfaces in pure black. */
+      pureBlack: boolean.or(false),
+      sidebarBlur: boolean.or(false),
+      liquidGlass: LiquidGlassMode.or('none'),
+      textScale: TextScale.or(TextScale.defaults),
+      fontFamily: string.orNull,
+    },
+    { names: { fontFamily: 'systemFontFamily' }, upgrade: upgradeTheme },
+  ),
 )
 export interface ThemeProps extends ValueOf<typeof ThemeProps> {}
 
+/** The look of an app that nobody has changed yet. */
+export const documentTheme: ThemeProps = {
+  ...ThemeProps.defaults,
+  primaryColor: primaryColors[0] ?? null,
+}
+
 function upgradeTheme(json: JsonObject): JsonObject {
-  const { colorStyle = formerStyles.get(json.schemeVariant) ?? null, liquidGlass = null } = json
+  const { schemeVariant, liquidGlass = null } = json
   return {
+    colorStyle: formerStyles.get(schemeVariant) ?? null,
     ...json,
-    colorStyle,
     liquidGlass:
       typeof liquidGlass === 'boolean' ? (liquidGlass ? 'standard' : 'none') : liquidGlass,
   }

@@ -1,0 +1,68 @@
+import type { Json } from '../common/json.ts'
+import { anyJson, Kind, listOf, oneOf, type ValueOf } from '../common/kind.ts'
+import { sameContent } from '../common/same-content.ts'
+
+/** A card of the dashboard. */
+export const DashboardWidget = oneOf([
+  'currentOutbound',
+  'networkSpeed',
+  'outboundMode',
+  'vpnButton',
+  'networkTakeover',
+  'serviceStatus',
+  'profiles',
+  'proxyGroups',
+  'connectionStats',
+  'intranetIp',
+  'memoryInfo',
+])
+export type DashboardWidget = ValueOf<typeof DashboardWidget>
+
+export const platformDefaultDashboardWidgets: readonly DashboardWidget[] = [
+  'currentOutbound',
+  'networkSpeed',
+  'outboundMode',
+  'profiles',
+  'proxyGroups',
+]
+
+/** The cards in their order. The dashboards of older versions are read too: they had other cards, and no outbound. */
+export const dashboardWidgets = new Kind(
+  (json) => dashboardWidgetsFromJson(listOf(anyJson).fromJson(json)),
+  listOf(DashboardWidget).toJson,
+)
+
+function dashboardWidgetsFromJson(stored: readonly Json[]): readonly DashboardWidget[] {
+  const widgets = new Set(stored.flatMap((name) => widgetsByName.get(name) ?? []))
+  if (stored.includes('currentOutbound')) return [...widgets]
+  const names = new Set(stored.map((name) => (name === 'outboundModeV2' ? 'outboundMode' : name)))
+  const nothingIsLeft = widgets.size === 0 && !stored.every((name) => goneWidgets.has(name))
+  if (nothingIsLeft || sameContent(names, formerDefault)) {
+    return platformDefaultDashboardWidgets
+  }
+  return ['currentOutbound', ...widgets]
+}
+
+const widgetsByName = new Map<Json, DashboardWidget>([
+  ...DashboardWidget.names.map((name) => [name, name] as const),
+  ['networkDetection', 'intranetIp'],
+  ['outboundModeV2', 'outboundMode'],
+  ['systemProxyButton', 'networkTakeover'],
+  ['tunButton', 'networkTakeover'],
+  ['connections', 'connectionStats'],
+  ['requests', 'connectionStats'],
+  ['dnsQueries', 'connectionStats'],
+  ['trafficUsage', 'networkSpeed'],
+])
+
+const goneWidgets = new Set<Json>(['runTime', 'overrideDnsButton', 'overrideNtpButton'])
+
+const formerDefault = new Set<Json>([
+  'networkSpeed',
+  'systemProxyButton',
+  'tunButton',
+  'outboundMode',
+  'networkDetection',
+  'trafficUsage',
+  'intranetIp',
+])

@@ -1,0 +1,43 @@
+import { integer, oneOf, setOf, type ValueOf } from '../common/kind.ts'
+import { record } from '../common/record.ts'
+
+export const HotAction = oneOf([
+  'start',
+  'view',
+  'mode',
+  'proxy',
+  'tun',
+  'ruleMode',
+  'globalMode',
+  'directMode',
+  'delayTest',
+  'updateProfiles',
+  'copyEnv',
+  'exit',
+])
+export type HotAction = ValueOf<typeof HotAction>
+
+export const KeyboardModifier = oneOf(['alt', 'capsLock', 'control', 'fn', 'meta', 'shift'])
+export type KeyboardModifier = ValueOf<typeof KeyboardModifier>
+
+export const HotKeyAction = record({
+  action: HotAction,
+  /** A USB HID usage code: the page in the upper 16 bits, the key in the lower ones. */
+  key: integer.orNull,
+  modifiers: setOf(KeyboardModifier).or(new Set()),
+})
+export interface HotKeyAction extends ValueOf<typeof HotKeyAction> {}
+
+/** Control, Alt and the first letter of what the key does, as far as it is free. */
+export const defaultHotKeyActions: readonly HotKeyAction[] = [
+  defaultHotKeyAction('view', 0x19),
+  defaultHotKeyAction('start', 0x16),
+  defaultHotKeyAction('mode', 0x10),
+  defaultHotKeyAction('proxy', 0x13),
+  defaultHotKeyAction('delayTest', 0x07),
+]
+
+function defaultHotKeyAction(action: HotAction, key: number): HotKeyAction {
+  const keyboard = 0x07
+  return { action, key: (keyboard << 16) | key, modifiers: new Set(['control', 'alt']) }
+}

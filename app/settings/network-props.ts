@@ -1,0 +1,49 @@
+import { boolean, listOf, string, type ValueOf } from '../common/kind.ts'
+import { record } from '../common/record.ts'
+import { storedPassword } from '../common/stored-password.ts'
+
+/** Who may use the core's local proxy. */
+export const AuthenticationProps = record({
+  enable: boolean.or(false),
+  username: string.or(''),
+  password: storedPassword.or(''),
+})
+export interface AuthenticationProps extends ValueOf<typeof AuthenticationProps> {}
+
+/** "user:password" for the core, or nothing where everybody may use it. */
+export const credentials = ({ enable, username, password }: AuthenticationProps): string[] =>
+  enable && username ? [`${username}:${password}`] : []
+
+/** Hosts that are fast and safe without a proxy: large downloads, and the device's own network. */
+const bypassDomain = [
+  '*.apple.com',
+  '*.icloud.com',
+  '*.microsoft.com',
+  '*.windowsupdate.com',
+  '*.steamcontent.com',
+  'localhost',
+  '*.local',
+  '127.*',
+  '10.*',
+  '172.16.*',
+  '172.17.*',
+  '172.18.*',
+  '172.19.*',
+  '172.2*',
+  '172.30.*',
+  '172.31.*',
+  '192.168.*',
+]
+
+export const NetworkProps = record({
+  systemProxy: boolean.or(true),
+  /** Hosts that the VPN's HTTP proxy leaves alone. */
+  bypassDomain: listOf(string).or(bypassDomain),
+  /** Whether private addresses stay out of the tunnel. */
+  bypassPrivateRoute: boolean.or(true),
+  autoSetSystemDns: boolean.or(true),
+  /** Whether the core also asks the resolver of the system. */
+  appendSystemDns: boolean.or(false),
+  authentication: AuthenticationProps.or(AuthenticationProps.defaults),
+})
+export interface NetworkProps extends ValueOf<typeof NetworkProps> {}

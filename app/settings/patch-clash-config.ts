@@ -1,0 +1,102 @@
+import type { JsonObject } from '../common/json.ts'
+import { boolean, integer, mapOf, oneOf, setOf, string, type ValueOf } from '../common/kind.ts'
+import { logLevels } from '../common/log-level.ts'
+import { generateRandomSecret } from '../common/random-secret.ts'
+import { kebabCase, record, unknownKeys } from '../common/record.ts'
+import { salvaging } from '../common/salvage.ts'
+import { Dns } from './dns.ts'
+import { Tun } from './tun.ts'
+
+/** How the core chooses between the lines and a direct connection. */
+export const Mode = oneOf(['rule', 'global', 'direct'])
+export type Mode = ValueOf<typeof Mode>
+
+export const GeodataLoader = oneOf(['standard', 'memconservative'])
+export type GeodataLoader = ValueOf<typeof GeodataLoader>
+
+export const FindProcessMode = oneOf(['always', 'off'])
+export type FindProcessMode = ValueOf<typeof FindProcessMode>
+
+/** Whether other programs can control the core, and where. */
+export const ExternalControllerStatus = oneOf({ close: '', open: '127.0.0.1:9090' })
+export type ExternalControllerStatus = ValueOf<typeof ExternalControllerStatus>
+
+/** The settings outside of any section that can take the place of the profile's. */
+export const GeneralOverrideKey = oneOf({
+  testUrl: 'test-url',
+  unifiedDelay: 'unified-delay',
+  tcpConcurrent: 'tcp-concurrent',
+  ipv6: 'ipv6',
+  geodataLoader: 'geodata-loader',
+})
+export type GeneralOverrideKey = ValueOf<typeof GeneralOverrideKey>
+
+/** The person's settings of the core. Where a profile says otherwise, only the chosen keys take its place. */
+export const PatchClashConfig = record(
+  {
+    mixedPort: integer.or(7890),
+    allowLan: boolean.or(false),
+    mode: Mode.or('rule'),
+    logLevel: oneOf(logLevels).or('info'),
+    ipv6: boolean.or(false),
+    findProcessMode: FindProcessMode.or('always'),
+    tcpConcurrent: boolean.or(false),
+    unifiedDelay: boolean.or(true),
+    testUrl: string.or('https://www.gstatic.com/generate_204'),
+    geodataLoader: GeodataLoader.or('memconservative'),
+    geoAutoUpdate: boolean.or(true),
+    /** In hours. */
+    geoUpdateInterval: integer.or(24),
+    /** Where the core finds its geo data; what is missing is left to the core. */
+    geoxUrl: mapOf(string).or(new Map()),
+    /** What the core calls itself when it downloads, and the app too; null for their own names. */
+    globalUa: string.orNull,
+    externalController: ExternalControllerStatus.or('close'),
+    secret: string.or(''),
+    generalOverrideKeys: setOf(GeneralOverrideKey).or(new Set(['unifiedDelay'])),
+    tun: salvaging('tun config', Tun).or(Tun.defaults),
+    tunOverrideKeys: setOf(string).or(new Set()),
+    dns: salvaging('dns config', Dns).or(Dns.defaults),
+    /** The core's own names; "fallback-filter.geoip" for a key within a key. */
+    dnsOverrideKeys: setOf(string).or(new Set()),
+    others: unknownKeys,
+  },
+  { keys: kebabCase, upgrade: upgradeCoreSettings },
+)
+export interface PatchClashConfig extends ValueOf<typeof PatchClashConfig> {}
+
+/** Before single keys could be chosen, a DNS section replaced all of these. */
+export function upgradeCoreSettings(json: JsonObject): JsonObject {
+  if (json.dns === undefined || json['dns-override-keys'] !== undefined) return json
+  return { ...json, 'dns-override-keys': formerDnsKeys }
+}
+
+const formerDnsKeys = [
+  'enable',
+  'listen',
+  'use-hosts',
+  'use-system-hosts',
+  'ipv6',
+  'respect-rules',
+  'prefer-h3',
+  'enhanced-mode',
+  'fake-ip-range',
+  'fake-ip-filter',
+  'default-nameserver',
+  'nameserver-policy',
+  'nameserver',
+  'fallback',
+  'proxy-server-nameserver',
+  'fallback-filter.geoip',
+  'fallback-filter.geoip-code',
+  'fallback-filter.geosite',
+  'fallback-filter.ipcidr',
+  'fallback-filter.domain',
+]
+
+/** An open controller needs a secret, a closed one has none. */
+export function ensureControllerSecret(config: PatchClashConfig): PatchClashConfig {
+  const { externalController, secret } = config
+  if ((externalController === 'open') === (secret !== '')) return config
+  return { ...config, secret: externalController === 'open' ? generateRandomSecret() : '' }
+}

@@ -1,0 +1,56 @@
+import { entriesOf, objectOf } from '../common/json.ts'
+import { anyJson, mapOf, setOf, string, type ValueOf } from '../common/kind.ts'
+import { kebabCase, record } from '../common/record.ts'
+import { salvaging } from '../common/salvage.ts'
+import { Dns } from './dns.ts'
+import { Sniffer } from './sniffer.ts'
+import { Tun } from './tun.ts'
+
+const overrideKeys = setOf(string).or(new Set())
+
+/** What the person wants otherwise than one profile says: in each section, the chosen keys. */
+export const ProfileOverrides = salvaging(
+  'profile overrides',
+  record(
+    {
+      dns: salvaging('dns config', Dns).or(Dns.defaults),
+      dnsOverrideKeys: overrideKeys,
+      ntp: mapOf(anyJson).or(new Map()),
+      ntpOverrideKeys: overrideKeys,
+      sniffer: salvaging('sniffer config', Sniffer).or(Sniffer.defaults),
+      snifferOverrideKeys: overrideKeys,
+      tun: salvaging('tun override', Tun).or(Tun.defaults),
+      tunOverrideKeys: overrideKeys,
+      /** Options of proxy providers by name, with the core's own keys. */
+      proxyProviders: mapOf(mapOf(anyJson)).or(new Map()),
+    },
+    { keys: kebabCase },
+  ),
+)
+export interface ProfileOverrides extends ValueOf<typeof ProfileOverrides> {}
+
+/** The overrides with the app's TUN keys below the profile's own. */
+export function overAppTun(
+  overrides: ProfileOverrides,
+  appTun: Tun,
+  appKeys: ReadonlySet<string>,
+): ProfileOverrides {
+  const ownKeys = overrides.tunOverrideKeys
+  const own = entriesOf(Tun.toJson(overrides.tun)).filter(([key]) => ownKeys.has(key))
+  return {
+    ...overrides,
+    tun: Tun.fromJson({ ...Tun.toJson(appTun), ...objectOf(own) }),
+    tunOverrideKeys: new Set([...appKeys, ...ownKeys]),
+  }
+}
+
+/** The overrides for proxy providers that have got other names. */
+export function renamedProxyProviders(
+  overrides: ProfileOverrides,
+  names: ReadonlyMap<string, string>,
+): ProfileOverrides {
+  const proxyProviders = new Map(
+    Array.from(overrides.proxyProviders, ([name, options]) => [names.get(name) ?? name, options]),
+  )
+  return { ...overrides, proxyProviders }
+}

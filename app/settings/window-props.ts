@@ -1,0 +1,11 @@
+import { number, type ValueOf } from '../common/kind.ts'
+import { record } from '../common/record.ts'
+
+export const WindowProps = record({
+  width: number.or(0),
+  height: number.or(0),
+  top: number.orNull,
+  left: number.orNull,
+  scale: number.orNull,
+})
+export interface WindowProps extends ValueOf<typeof WindowProps> {}
