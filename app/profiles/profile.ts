@@ -1,0 +1,92 @@
+import { dateTime } from '../common/date-time.ts'
+import {
+  bigint,
+  boolean,
+  integer,
+  mapOf,
+  number,
+  oneOf,
+  setOf,
+  string,
+  type ValueOf,
+} from '../common/kind.ts'
+import { record } from '../common/record.ts'
+import { snowflake } from '../common/snowflake.ts'
+import { takeFirstValid } from '../common/text.ts'
+import { uniqueLabelFor } from '../common/unique-label.ts'
+import { webUri } from '../common/web-uri.ts'
+import { ProfileOverrides } from '../settings/profile-overrides.ts'
+import { SubscriptionInfo } from './subscription-info.ts'
+
+/** Where a profile comes from; "custom" is put together in the app. */
+export const ProfileType = oneOf(['file', 'url', 'custom'])
+export type ProfileType = ValueOf<typeof ProfileType>
+
+/** What is added to a profile: the rules of all profiles, or the work of a script. */
+export const ExtendType = oneOf(['standard', 'script'])
+export type ExtendType = ValueOf<typeof ExtendType>
+
+/** One configuration of the core that the person can choose. Its content is a file, named after the id. */
+export const Profile = record({
+  id: bigint,
+  type: ProfileType.or('file'),
+  label: string.or(''),
+  /** The group that the person looked at last. */
+  currentGroupName: string.orNull,
+  /** Empty unless the type is "url". */
+  url: string.or(''),
+  /** For subscriptions that come encrypted; empty when there is none. Never to be logged. */
+  ageSecretKey: string.or(''),
+  lastUpdateDate: dateTime.orNull,
+  /** In milliseconds; in JSON in microseconds. */
+  autoUpdateDuration: number.through(
+    (microseconds) => Math.trunc(microseconds) / 1000,
+    (milliseconds) => Math.round(milliseconds * 1000),
+  ),
+  subscriptionInfo: SubscriptionInfo.orNull,
+  autoUpdate: boolean.or(true),
+  /** The selected proxy of each group. */
+  selectedMap: mapOf(string).or(new Map()),
+  /** Groups that are shown unfolded. */
+  unfoldSet: setOf(string).or(new Set()),
+  extendType: ExtendType.or('standard'),
+  scriptId: bigint.orNull,
+  /** Takes what no rule matches; the profile's own target does when it is blank. */
+  matchTarget: string.orNull,
+  order: integer.orNull,
+  overrides: ProfileOverrides.or(ProfileOverrides.defaults),
+})
+export interface Profile extends ValueOf<typeof Profile> {}
+
+/** A new profile. */
+export function normalProfile({ label = '', url = '' }: { label?: string; url?: string }): Profile {
+  return {
+    ...Profile.defaults,
+    id: snowflake.id,
+    type: url ? 'url' : 'file',
+    label,
+    url,
+    autoUpdateDuration: day,
+  }
+}
+
+const day = 24 * 60 * 60 * 1000
+
+export const updatingKey = ({ id }: Profile): string => `profile_${id}`
+
+/** What a person calls it. */
+export const realLabel = (profile: Profile): string =>
+  takeFirstValid(profile.label, defaultLabel(profile))
+
+/** The host it comes from, or its id. */
+export const defaultLabel = ({ id, url }: Profile): string => webUri(url)?.hostname ?? `${id}`
+
+/** The profile with a label that no other one has. */
+export function optimizeLabel(profiles: readonly Profile[], profile: Profile): Profile {
+  const isTaken = (label: string) =>
+    profiles.some((other) => other.id !== profile.id && other.label === label)
+  return { ...profile, label: uniqueLabelFor(profile.label, defaultLabel(profile), isTaken) }
+}
+
+export const getProfile = (profiles: readonly Profile[], id: bigint): Profile | undefined =>
+  profiles.find((profile) => profile.id === id)
