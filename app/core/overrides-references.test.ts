@@ -19,9 +19,15 @@ test('finds the rule sets that the chosen keys name', () => {
 })
 
 test('renames rule sets wherever they are named', () => {
-  const names = new Map([['ads', 'no ads'], ['games', 'play']])
+  const names = new Map([
+    ['ads', 'no ads'],
+    ['games', 'play'],
+  ])
   const renamed = renamedRuleSetsOfOverrides(overrides, names)
-  expect([...(renamed.dns.nameserverPolicy?.keys() ?? [])]).toEqual(['rule-set:no ads,cn', '+.ads'])
+  expect([...(renamed.dns.nameserverPolicy?.keys() ?? [])]).toEqual([
+    'rule-set:no ads, cn',
+    '+.ads',
+  ])
   expect(renamed.dns.fakeIpFilter).toEqual(['RULE-SET,play,real-ip', 'MATCH,fake-ip'])
   expect(renamed.sniffer.skipDomain).toEqual(['rule-set:no ads', 'ads'])
   expect(renamedRuleSetsOfOverrides(overrides, new Map([['x', 'y']]))).toEqual(overrides)

@@ -1,5 +1,6 @@
-import { chosenKeys, type ProfileOverrides } from '../settings/profile-overrides.ts'
+import { sameContent } from '../common/same-content.ts'
 import { Dns } from '../settings/dns.ts'
+import { chosenKeys, type ProfileOverrides } from '../settings/profile-overrides.ts'
 import { Sniffer } from '../settings/sniffer.ts'
 import { parseRule, renamedRuleSets, ruleLine, ruleSets } from './rule.ts'
 
@@ -7,10 +8,11 @@ import { parseRule, renamedRuleSets, ruleLine, ruleSets } from './rule.ts'
 export function ruleSetsOfOverrides(overrides: ProfileOverrides): Set<string> {
   const { dns, dnsOverrideKeys, sniffer, snifferOverrideKeys } = overrides
   const names = new Set<string>()
+  const chosenDns = Dns.fromJson(chosenKeys(Dns.toJson(dns), dnsOverrideKeys))
   const chosen = {
     ...overrides,
-    dns: { ...chosenKeys(Dns, dns, dnsOverrideKeys), fakeIpFilterMode: dns.fakeIpFilterMode },
-    sniffer: chosenKeys(Sniffer, sniffer, snifferOverrideKeys),
+    dns: { ...chosenDns, fakeIpFilterMode: dns.fakeIpFilterMode },
+    sniffer: Sniffer.fromJson(chosenKeys(Sniffer.toJson(sniffer), snifferOverrideKeys)),
   }
   renameRuleSets(chosen, (name) => {
     names.add(name)
@@ -25,16 +27,21 @@ export const renamedRuleSetsOfOverrides = (
   names: ReadonlyMap<string, string>,
 ): ProfileOverrides => renameRuleSets(overrides, (name) => names.get(name) ?? name)
 
-function renameRuleSets(overrides: ProfileOverrides, rename: (name: string) => string): ProfileOverrides {
+function renameRuleSets(
+  overrides: ProfileOverrides,
+  rename: (name: string) => string,
+): ProfileOverrides {
   const { dns, sniffer } = overrides
   const inMatcher = (matcher: string) =>
-    matcher.replace(/(?<=^rule-set:).+/i, (names) => names.split(',').map((name) => rename(name.trim())).join())
+    /^rule-set:/i.test(matcher) ? matcher.replace(ruleSetNames, rename) : matcher
   const inMatchers = (matchers: readonly string[] | null) => matchers && matchers.map(inMatcher)
   const inPolicy = (policy: Dns['nameserverPolicy']) =>
     policy && new Map(Array.from(policy, ([matcher, servers]) => [inMatcher(matcher), servers]))
   const inRule = (line: string) => {
     const rule = parseRule(line, 0n)
-    return ruleLine(renamedRuleSets(rule, new Map(ruleSets(rule).map((name) => [name, rename(name)]))))
+    const names = new Map(ruleSets(rule).map((name) => [name, rename(name)]))
+    const renamed = renamedRuleSets(rule, names)
+    return sameContent(rule, renamed) ? line : ruleLine(renamed)
   }
   return {
     ...overrides,
@@ -56,3 +63,6 @@ function renameRuleSets(overrides: ProfileOverrides, rename: (name: string) => s
     },
   }
 }
+
+/** The names in "rule-set:first, second". */
+const ruleSetNames = /(?<=[:,]\s*)[^\s,][^,]*(?<!\s)/g

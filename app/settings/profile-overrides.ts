@@ -1,4 +1,4 @@
-import { entriesOf, objectOf } from '../common/json.ts'
+import { entriesOf, isObject, type Json, type JsonObject, objectOf } from '../common/json.ts'
 import { anyJson, mapOf, setOf, string, type ValueOf } from '../common/kind.ts'
 import { kebabCase, record } from '../common/record.ts'
 import { salvaging } from '../common/salvage.ts'
@@ -29,17 +29,30 @@ export const ProfileOverrides = salvaging(
 )
 export interface ProfileOverrides extends ValueOf<typeof ProfileOverrides> {}
 
+/** What a section says under the chosen keys; "fallback-filter.geoip" chooses a key within a key. */
+export function chosenKeys(
+  section: JsonObject,
+  keys: ReadonlySet<string>,
+  within = '',
+): JsonObject {
+  const chosen = entriesOf(section).flatMap(([key, value]): [string, Json][] => {
+    if (keys.has(within + key)) return [[key, value]]
+    const inner = isObject(value) ? chosenKeys(value, keys, `${within}${key}.`) : {}
+    return Object.keys(inner).length > 0 ? [[key, inner]] : []
+  })
+  return objectOf(chosen)
+}
+
 /** The overrides with the app's TUN keys below the profile's own. */
 export function overAppTun(
   overrides: ProfileOverrides,
   appTun: Tun,
   appKeys: ReadonlySet<string>,
 ): ProfileOverrides {
-  const ownKeys = overrides.tunOverrideKeys
-  const own = entriesOf(Tun.toJson(overrides.tun)).filter(([key]) => ownKeys.has(key))
+  const { tun, tunOverrideKeys: ownKeys } = overrides
   return {
     ...overrides,
-    tun: Tun.fromJson({ ...Tun.toJson(appTun), ...objectOf(own) }),
+    tun: Tun.fromJson({ ...Tun.toJson(appTun), ...chosenKeys(Tun.toJson(tun), ownKeys) }),
     tunOverrideKeys: new Set([...appKeys, ...ownKeys]),
   }
 }
