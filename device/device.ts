@@ -1,3 +1,4 @@
+import type { SqlDatabase } from './database.ts'
 import type { Files } from './files.ts'
 import type { KeyStore } from './key-store.ts'
 import type { PreferenceStore } from './preference-store.ts'
@@ -25,4 +26,5 @@ export interface Device {
   readonly files: Files
   readonly preferences: PreferenceStore
   readonly keys: KeyStore
+  readonly database: SqlDatabase
 }

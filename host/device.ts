@@ -2,6 +2,7 @@ import { mkdirSync } from 'node:fs'
 import { rm } from 'node:fs/promises'
 import { join } from 'node:path'
 import type { Device } from '../device/device.ts'
+import { createDatabase } from './database.ts'
 import { withDeviceErrors } from './failures.ts'
 import { createFiles } from './files.ts'
 import { createKeyStore } from './key-store.ts'
@@ -54,6 +55,7 @@ export function createDevice({
     files: withDeviceErrors(createFiles(places)),
     preferences: withDeviceErrors(createPreferenceStore(directories.preferencesFile)),
     keys: withDeviceErrors(createKeyStore(join(dataFolder, 'secrets.json'), keyring)),
+    database: withDeviceErrors(createDatabase(join(dataFolder, 'database.sqlite'), cleanUp)),
   }
 }
 
