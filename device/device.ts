@@ -1,5 +1,6 @@
 import type { SqlDatabase } from './database.ts'
 import type { Files } from './files.ts'
+import type { Http } from './http.ts'
 import type { KeyStore } from './key-store.ts'
 import type { PreferenceStore } from './preference-store.ts'
 import type { System } from './system.ts'
@@ -26,5 +27,6 @@ export interface Device {
   readonly files: Files
   readonly preferences: PreferenceStore
   readonly keys: KeyStore
+  readonly http: Http
   readonly database: SqlDatabase
 }

@@ -5,6 +5,8 @@ import type { Device } from '../device/device.ts'
 import { createDatabase } from './database.ts'
 import { withDeviceErrors } from './failures.ts'
 import { createFiles } from './files.ts'
+import { createHttp } from './http.ts'
+import type { LocalOrigin } from './http-connections.ts'
 import { createKeyStore } from './key-store.ts'
 import type { KeyHolder } from './keyring.ts'
 import { Places } from './places.ts'
@@ -26,6 +28,8 @@ export interface DeviceOptions {
   picked?: string[]
   /** Holds the key of the secure store; a key file does when there is none. */
   keyring?: KeyHolder
+  /** Hosts that a process on this machine serves, by their names. */
+  localOrigins?: ReadonlyMap<string, LocalOrigin>
   /** 16 bytes; see `System.passwordMask`. */
   passwordMask?: Uint8Array
 }
@@ -39,6 +43,7 @@ export function createDevice({
   commandLine = [],
   picked = [],
   keyring,
+  localOrigins = new Map(),
   passwordMask = usualPasswordMask,
 }: DeviceOptions): Device {
   const directories = {
@@ -55,6 +60,7 @@ export function createDevice({
     files: withDeviceErrors(createFiles(places)),
     preferences: withDeviceErrors(createPreferenceStore(directories.preferencesFile)),
     keys: withDeviceErrors(createKeyStore(join(dataFolder, 'secrets.json'), keyring)),
+    http: withDeviceErrors(createHttp({ places, localOrigins, cleanUp })),
     database: withDeviceErrors(createDatabase(join(dataFolder, 'database.sqlite'), cleanUp)),
   }
 }

@@ -1,0 +1,83 @@
+/**
+ * Requests to the outside.
+ *
+ * A failed one is a `DeviceError` of kind "http", with an `HttpFailure` as its code. When the server refused, its status
+ * is in `details.status`.
+ */
+export interface Http {
+  /** Gives the whole answer. */
+  request(request: HttpRequest, signal?: AbortSignal): Promise<HttpAnswer>
+  /** Writes the body to a file, which is there only when it is complete. The total is told where the server told it. */
+  download(
+    request: HttpRequest,
+    path: string,
+    signal?: AbortSignal,
+    onProgress?: (received: number, total: number | undefined) => void,
+  ): Promise<HttpHead>
+}
+
+export interface HttpRequest {
+  /** A user and password in it are sent as basic authentication. */
+  readonly url: string
+  /** GET when missing. */
+  readonly method?: string
+  readonly headers?: Readonly<Record<string, string>>
+  readonly body?: string | Uint8Array
+  /** Carries the connection; without one it is direct, as it always is to 127.0.0.1. */
+  readonly proxy?: HttpProxy
+  /** Told of each certificate that can't be trusted. */
+  readonly onUntrusted?: (certificate: UntrustedCertificate) => void
+  /** Goes on all the same after such a certificate. */
+  readonly acceptUntrusted?: boolean
+  /** Whether a GET goes on to where the server sends it; it does when missing. */
+  readonly followRedirects?: boolean
+  /** A status from here on is a failure; 300 when missing. */
+  readonly refusedFrom?: number
+  /** For each connection, in milliseconds. */
+  readonly connectTimeout?: number
+  /** For everything until the answer is complete, in milliseconds. */
+  readonly timeout?: number
+  /** Of a body that isn't written to a file, in bytes. A longer one is a failure. */
+  readonly longestBody?: number
+}
+
+export interface HttpProxy {
+  readonly host: string
+  readonly port: number
+  readonly user?: string
+  readonly password?: string
+}
+
+export interface UntrustedCertificate {
+  readonly host: string
+  readonly port: number
+  readonly issuer: string
+}
+
+export interface HttpHead {
+  readonly status: number
+  /** As they came, with small letters in their names; a repeated one is there repeatedly. */
+  readonly headers: readonly HttpHeader[]
+}
+
+export type HttpHeader = readonly [name: string, value: string]
+
+export interface HttpAnswer extends HttpHead {
+  readonly body: Uint8Array
+}
+
+export type HttpFailure =
+  | 'connect-timeout'
+  | 'send-timeout'
+  | 'receive-timeout'
+  /** The name of the server could not be looked up. */
+  | 'dns'
+  /** The server's certificate can't be trusted. */
+  | 'certificate'
+  /** No encrypted connection came about, for another reason. */
+  | 'tls'
+  /** The connection was refused or lost, or was no HTTP. */
+  | 'connection'
+  /** The server answered with a status that is not wanted. */
+  | 'bad-response'
+  | 'unknown'

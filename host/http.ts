@@ -1,0 +1,231 @@
+import { isUtf8 } from 'node:buffer'
+import { once } from 'node:events'
+import { mkdir, rm, writeFile } from 'node:fs/promises'
+import { type ClientRequest, type IncomingMessage, request as startRequest } from 'node:http'
+import { dirname } from 'node:path'
+import { pipeline } from 'node:stream'
+import { createGunzip } from 'node:zlib'
+import { DeviceError } from '../device/device-error.ts'
+import type { Http, HttpAnswer, HttpHead, HttpHeader, HttpRequest } from '../device/http.ts'
+import {
+  basicAuthentication,
+  HttpConnections,
+  type LocalOrigin,
+  type RequestWithWay,
+} from './http-connections.ts'
+import { httpFailure } from './http-failure.ts'
+import type { Places } from './places.ts'
+
+export interface HttpOptions {
+  places: Places
+  /** By their host names. */
+  localOrigins: ReadonlyMap<string, LocalOrigin>
+  cleanUp: AsyncDisposableStack
+}
+
+export function createHttp({ places, localOrigins, cleanUp }: HttpOptions): Http {
+  const keptConnections = new HttpConnections(localOrigins, { keepAlive: true, timeout: keptFor })
+  const freshConnections = new HttpConnections(localOrigins, {})
+  cleanUp.defer(() => {
+    keptConnections.destroy()
+    freshConnections.destroy()
+  })
+
+  /** Sends a request and follows where it leads. `take` is given the answer that is wanted. */
+  async function exchange(
+    request: HttpRequest,
+    take: (response: IncomingMessage) => Promise<void>,
+    caller = new AbortController().signal,
+  ): Promise<HttpHead> {
+    const { method = 'GET', followRedirects = true, refusedFrom = 300, timeout } = request
+    const late = new AbortController()
+    const timer = timeout === undefined ? undefined : setTimeout(() => late.abort(), timeout)
+    const signal = AbortSignal.any([caller, late.signal])
+    let { headers } = request
+    let url = toWebAddress(request.url)
+    let redirects = followRedirects && method === 'GET' ? mostRedirects : 0
+    let sent: ClientRequest | undefined
+    try {
+      for (;;) {
+        sent = start({ ...request, method, headers }, url, signal)
+        sent.setTimeout(longestSilence, () => late.abort())
+        const response = await answerTo(sent, signal)
+        if (!response) continue
+        const target = redirects-- > 0 ? redirectTarget(url, response) : undefined
+        const { statusCode: status = 0 } = response
+        if (!target && status < refusedFrom) {
+          await take(response)
+          return { status, headers: headersOf(response) }
+        }
+        response.destroy()
+        if (!target) {
+          throw httpFailure('bad-response', new Error(`The server answered ${status}`), { status })
+        }
+        if (target.origin !== url.origin) headers = withoutCredentials(headers)
+        url = target
+      }
+    } catch (error) {
+      if (caller.aborted) throw new DeviceError('cancelled', 'Cancelled')
+      if (late.signal.aborted) throw httpFailure(`${phaseOf(sent)}-timeout`)
+      throw error
+    } finally {
+      clearTimeout(timer)
+    }
+  }
+
+  function start(request: HttpRequest, url: URL, signal: AbortSignal): ClientRequest {
+    const { method, headers, body } = request
+    const options: RequestWithWay = {
+      method,
+      path: url.pathname + url.search,
+      headers: { 'accept-encoding': 'gzip', ...headers, ...authentication(url), host: url.host },
+      // A kept connection may have just been closed: that is no way for what must not be sent twice.
+      agent: method === 'GET' ? keptConnections : freshConnections,
+      signal,
+      way: { ...request, url, signal },
+    }
+    const sent = startRequest(options)
+    sent.on('error', () => {}) // Whoever waits for the answer is told.
+    return sent.end(body)
+  }
+
+  return {
+    async request(request, signal) {
+      let body = new Uint8Array()
+      const take = async (response: IncomingMessage) => {
+        body = await collect(readBody(response), request.longestBody)
+      }
+      return { ...(await exchange(request, take, signal)), body } satisfies HttpAnswer
+    },
+    async download(request, path, signal, onProgress) {
+      const file = places.find(path)
+      await mkdir(dirname(file), { recursive: true })
+      try {
+        return await exchange(
+          request,
+          (response) => writeFile(file, readBody(response, onProgress)),
+          signal,
+        )
+      } catch (error) {
+        await rm(file, { force: true })
+        throw error
+      }
+    },
+  }
+}
+
+/** In milliseconds; without a request. */
+const keptFor = 15_000
+/** Of a server in the middle of a request, in milliseconds. */
+const longestSilence = 60_000
+const mostRedirects = 10
+/** In bytes. */
+const usualLongestBody = 64 * 1024 * 1024
+
+function toWebAddress(text: string): URL {
+  const url = URL.parse(text)
+  if (url?.protocol === 'http:' || url?.protocol === 'https:') return url
+  throw httpFailure('unknown', new Error('Not an address of the web'))
+}
+
+function authentication({ username, password }: URL) {
+  if (!username && !password) return undefined
+  return { authorization: basicAuthentication(decode(username), decode(password)) }
+}
+
+/** A part that is not well encoded stays as it is. */
+function decode(part: string): string {
+  try {
+    return decodeURIComponent(part)
+  } catch {
+    return part
+  }
+}
+
+/** Nothing when a kept connection turned out to be closed; another one will do. */
+async function answerTo(
+  sent: ClientRequest,
+  signal: AbortSignal,
+): Promise<IncomingMessage | undefined> {
+  try {
+    const [response] = await once(sent, 'response')
+    return response
+  } catch (error) {
+    if (sent.reusedSocket && !signal.aborted) return undefined
+    throw httpFailure('connection', error)
+  }
+}
+
+function phaseOf(sent: ClientRequest | undefined) {
+  if (!sent?.socket) return 'connect'
+  return sent.writableFinished ? 'receive' : 'send'
+}
+
+function redirectTarget(from: URL, { statusCode = 0, headers }: IncomingMessage): URL | undefined {
+  if (![301, 302, 303, 307, 308].includes(statusCode) || !headers.location) return undefined
+  const target = URL.parse(toText(headers.location), from)
+  return target?.protocol.startsWith('http') ? target : undefined
+}
+
+function withoutCredentials(headers: HttpRequest['headers'] = {}): HttpRequest['headers'] {
+  const isCredential = (name: string) => /^(authorization|cookie)$/i.test(name)
+  return Object.fromEntries(Object.entries(headers).filter(([name]) => !isCredential(name)))
+}
+
+function headersOf({ rawHeaders }: IncomingMessage): HttpHeader[] {
+  return Array.from({ length: rawHeaders.length / 2 }, (_, index) => {
+    const [name = '', value = ''] = rawHeaders.slice(index * 2)
+    return [name.toLowerCase(), toText(value)]
+  })
+}
+
+/** Node reads each byte as one character, but servers write names in UTF-8. */
+function toText(header: string): string {
+  const bytes = Buffer.from(header, 'latin1')
+  return isUtf8(bytes) ? bytes.toString() : header
+}
+
+/** The body as it was before it was compressed for its way. */
+async function* readBody(
+  response: IncomingMessage,
+  onProgress?: (received: number, total: number | undefined) => void,
+): AsyncGenerator<Buffer, void> {
+  const total = Number(response.headers['content-length']) || undefined
+  async function* received() {
+    let length = 0
+    for await (const part of response as AsyncIterable<Buffer>) {
+      length += part.length
+      onProgress?.(length, total)
+      yield part
+    }
+  }
+  const isCompressed = /^(x-)?gzip$/i.test(response.headers['content-encoding'] ?? '')
+  try {
+    yield* isCompressed ? pipeline(received, createGunzip(), () => {}) : received()
+  } catch (error) {
+    const isUnreadable = (error as NodeJS.ErrnoException).code?.startsWith('Z_')
+    throw httpFailure(isUnreadable ? 'unknown' : 'connection', error)
+  }
+}
+
+async function collect(
+  body: AsyncIterable<Uint8Array>,
+  longest = usualLongestBody,
+): Promise<Uint8Array<ArrayBuffer>> {
+  const parts: Uint8Array[] = []
+  let length = 0
+  for await (const part of body) {
+    parts.push(part)
+    length += part.length
+    if (length > longest) {
+      throw httpFailure('unknown', new Error(`The answer is longer than ${longest} bytes`))
+    }
+  }
+  const whole = new Uint8Array(length)
+  let end = 0
+  for (const part of parts) {
+    whole.set(part, end)
+    end += part.length
+  }
+  return whole
+}
