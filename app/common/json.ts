@@ -8,15 +8,11 @@ export type JsonObject = { readonly [key: string]: Json }
 
 /** Fails with a `SyntaxError` that shows nothing of the text. */
 export function parseJson(text: string): Json {
-  for (const markLosses of [markLongNumbers, markEach]) {
-    try {
-      const marked = markLosses(text)
-      return marked === text ? JSON.parse(text) : restore(JSON.parse(marked))
-    } catch {
-      // The text is broken, or the fast way took a part of a string for a number.
-    }
+  try {
+    return numberLikeKey.test(text) ? parseWithMarkedKeys(text) : parseNumbers(text)
+  } catch {
+    throw new SyntaxError('The text is not valid JSON')
   }
-  throw new SyntaxError('The text is not valid JSON')
 }
 
 export function stringifyJson(json: Json): string {
@@ -56,94 +52,74 @@ export function objectOf(entries: readonly (readonly [string, Json])[]): JsonObj
 /** An object puts keys that look like numbers before all others. Here is the order of those that have some. */
 const keyOrders = new WeakMap<JsonObject, readonly string[]>()
 
-/** Stands before what `JSON.parse` would lose, in a string of its own. Nobody outside can know it. */
-const mark = `~${Math.random().toString(36).slice(2, 10)}~`
-
 const numberLikeKey = /"\d+"\s*:/
 
-/**
- * Marks the whole numbers of 16 digits and more. It is fast because it doesn't follow the strings: a mark inside one
- * closes it too early, which always leaves a text that is no JSON.
- */
-function markLongNumbers(text: string): string {
-  if (numberLikeKey.test(text) || !text.isWellFormed()) return markEach(text)
-  const bytes = encoder.encode(text)
-  const marked = new Uint8Array(bytes.length * 2)
-  let length = 0
-  let done = 0
-  const put = (piece: Uint8Array) => {
-    marked.set(piece, length)
-    length += piece.length
+/** Marks the keys that an object would move to its front, and has them back in their order. */
+function parseWithMarkedKeys(text: string): Json {
+  const mark = `~${Math.random()}~`
+  const unmark = (json: Json): Json => {
+    if (isList(json)) return json.map(unmark)
+    if (!isObject(json)) return json
+    return objectOf(
+      Object.entries(json).map(([key, item]) => [key.replace(mark, ''), unmark(item)]),
+    )
   }
-  // So many digits in a row can't hide between two places that are 16 apart.
-  for (let at = 15; at < bytes.length; at += 16) {
-    if (!isDigit(bytes[at])) continue
+  return unmark(parseNumbers(text.replace(/(?<!\\)"(?=\d+"\s*:)/g, `"${mark}`)))
+}
+
+/** Parses as fast as `JSON.parse`, then puts the long numbers of the text in the places of the rounded ones. */
+function parseNumbers(text: string): Json {
+  const json: Json = JSON.parse(text)
+  const numbers = findLongNumbers(text)
+  if (numbers.length === 0) return json
+  let next = 0
+  const exact = (item: Json): Json => {
+    if (typeof item === 'number') {
+      return item === Number(numbers[next]) ? (numbers[next++] as bigint) : item
+    }
+    if (typeof item === 'object' && item !== null) restore(item as Container)
+    return item
+  }
+  // Two loops, because one for both is several times slower.
+  const restore = (parent: Container) => {
+    if (Array.isArray(parent)) parent.forEach((item, index) => (parent[index] = exact(item)))
+    else for (const key in parent) parent[key] = exact(parent[key] as Json)
+  }
+  const result = exact(json)
+  // Otherwise what looked like a number stood in a string.
+  return next === numbers.length ? result : JSON.parse(text, exactNumber)
+}
+
+type Container = Json[] | { [key: string]: Json }
+
+/** Whole numbers that a `number` would round, in their order. It doesn't follow the strings, and may find one inside. */
+function findLongNumbers(text: string): bigint[] {
+  const numbers: bigint[] = []
+  // 16 digits in a row can't hide between two places that are 16 apart.
+  for (let at = 15; at < text.length; at += 16) {
+    if (!isDigit(text, at)) continue
     let start = at
-    let end = at + 1
-    while (isDigit(bytes[start - 1])) start--
-    while (isDigit(bytes[end])) end++
-    if (end - start < 16) continue
-    if (bytes[start - 1] === minus) start--
-    let before = start - 1
-    while (blanks.includes(bytes[before])) before--
-    if (!valueOpeners.includes(bytes[before])) continue
-    put(bytes.subarray(done, start))
-    put(openMark)
-    put(bytes.subarray(start, end))
-    put(closeMark)
-    done = end
-    at = end - 1
+    while (isDigit(text, start - 1)) start--
+    if (text[start - 1] === '-') start--
+    longNumber.lastIndex = start
+    const digits = longNumber.exec(text)?.[0]
+    if (digits === undefined) continue
+    if (!Number.isSafeInteger(Number(digits))) numbers.push(BigInt(digits))
+    at = longNumber.lastIndex - 1
   }
-  if (done === 0) return text
-  put(bytes.subarray(done))
-  return decoder.decode(marked.subarray(0, length))
+  return numbers
 }
 
-const encoder = new TextEncoder()
-const decoder = new TextDecoder('utf-8', { ignoreBOM: true })
-const openMark = encoder.encode(`"${mark}`)
-const closeMark = encoder.encode('"')
-const minus = encoder.encode('-')[0]
-const blanks: readonly unknown[] = [...encoder.encode(' \t\r\n')]
-/** What a value can follow: nothing, or one of these. */
-const valueOpeners: readonly unknown[] = [undefined, ...encoder.encode(':,[')]
-const isDigit = (byte = 0) => byte >= 0x30 && byte <= 0x39
+const longNumber = /(?<=(?:^|[:,[])\s*)-?\d{16,}(?=\s*(?:$|[,\]}]))/y
 
-const stringOrNumber = /"[^"\\]*(?:\\.[^"\\]*)*"(?:\s*:)?|-?\d[\d.eE+-]*/gs
-
-/** Marks long whole numbers and keys that look like numbers, string by string. */
-function markEach(text: string): string {
-  return text.replace(stringOrNumber, (token) => {
-    if (/^"\d+"\s*:$/.test(token)) return `"${mark}${token.slice(1)}`
-    return /^-?\d{16,}$/.test(token) ? `"${mark}${token}"` : token
-  })
+function isDigit(text: string, at: number): boolean {
+  const code = text.charCodeAt(at)
+  return code >= 48 && code <= 57
 }
 
-type Parsed = { [key: string]: Json } | Json[] | string | number | boolean | null
-
-/** Puts the exact values in the places of the marked ones. */
-function restore(value: Parsed): Json {
-  if (typeof value === 'string') {
-    return value.startsWith(mark) ? exactNumber(value.slice(mark.length)) : value
-  }
-  if (typeof value !== 'object' || value === null) return value
-  if (Array.isArray(value)) {
-    for (let index = 0; index < value.length; index++)
-      value[index] = restore(value[index] as Parsed)
-    return value
-  }
-  let hasMarkedKey = false
-  for (const key in value) {
-    const item = value[key] as Parsed
-    const exact = restore(item)
-    if (exact !== item) value[key] = exact
-    if (key.startsWith(mark)) hasMarkedKey = true
-  }
-  if (!hasMarkedKey) return value
-  return objectOf(Object.entries(value).map(([key, item]) => [key.replace(mark, ''), item]))
-}
-
-function exactNumber(digits: string): number | bigint {
-  const rounded = Number(digits)
-  return Number.isSafeInteger(rounded) ? rounded : BigInt(digits)
+/** For `JSON.parse`, which is many times slower with it. */
+function exactNumber(_key: string, value: Json, context?: { source?: string }): Json {
+  const isRounded = typeof value === 'number' && !Number.isSafeInteger(value)
+  const digits = context?.source ?? ''
+  return isRounded && /^-?\d+$/.test(digits) ? BigInt(digits) : value
 }

@@ -1,0 +1,5 @@
+/**
+ * What came of asking for the traffic of the whole device. Only "error" is a refusal; after "restart" the core must
+ * start again to use what it was granted.
+ */
+export type AuthorizeCode = 'authorized' | 'restart' | 'error'

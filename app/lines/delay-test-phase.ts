@@ -1,0 +1,1 @@
+export type DelayTestPhase = 'queued' | 'running'

@@ -1,0 +1,3 @@
+/** The steps of the launch that a person is shown, in their order. */
+export const launchSteps = ['core', 'account', 'setup', 'lineTest'] as const
+export type LaunchStep = (typeof launchSteps)[number]

@@ -1,0 +1,114 @@
+// Reading stored documents with the description of their records, beside doing it by hand.
+import { type Json, parseJson, stringifyJson } from '../app/common/json.ts'
+import { listOf, string } from '../app/common/kind.ts'
+import { commonPrint } from '../app/common/log.ts'
+import { record } from '../app/common/record.ts'
+import { salvaging } from '../app/common/salvage.ts'
+import { preparePasswords } from '../app/common/stored-password.ts'
+import { Rule } from '../app/core/rule.ts'
+import { Config, realFromJson } from '../app/settings/config.ts'
+
+await preparePasswords({ passwordMask: async () => new Uint8Array(16) })
+
+const settings = stringifyJson(Config.toJson(realFromJson(undefined)))
+compare('The settings document', 500, {
+  'by hand': () => settingsByHand(JSON.parse(settings)),
+  described: () => Config.fromJson(parseJson(settings)),
+})
+
+const rules = Array.from({ length: 75_000 }, (_, index) => ({
+  ...Rule.defaults,
+  id: 395083417802248193n + BigInt(index),
+  ruleAction: 'DOMAIN_SUFFIX' as const,
+  content: `host-${index}.example.com`,
+  ruleTarget: 'Tokyo',
+}))
+const rulesText = stringifyJson(rules.map(Rule.toJson))
+compare('75,000 rules with their ids', 1, {
+  'by hand, ids rounded': () => JSON.parse(rulesText).map(ruleByHand),
+  described: () => listOf(Rule).fromJson(parseJson(rulesText)),
+})
+
+commonPrint.log = () => {}
+const Names = salvaging('names', record({ names: listOf(string) }))
+const names: Json[] = Array.from({ length: 20_000 }, (_, index) => `name ${index}`)
+const damaged = names.with(15_000, 5)
+compare('20,000 names', 5, {
+  intact: () => Names.fromJson({ names }),
+  'one of them damaged': () => Names.fromJson({ names: damaged }),
+})
+
+/** Takes turns, so that a busy machine troubles both alike. */
+function compare(title: string, repetitions: number, ways: Record<string, () => unknown>): void {
+  const times = new Map(Object.keys(ways).map((name) => [name, [] as number[]]))
+  for (let round = 0; round < 30; round++) {
+    for (const [name, run] of Object.entries(ways)) {
+      const start = performance.now()
+      for (let repetition = 0; repetition < repetitions; repetition++) run()
+      times.get(name)?.push((performance.now() - start) / repetitions)
+    }
+  }
+  console.log(title)
+  let plain: number | undefined
+  for (const [name, all] of times) {
+    const median = all.toSorted((a, b) => a - b)[all.length >> 1] ?? 0
+    plain ??= median
+    console.log(`  ${name.padEnd(22)}${median.toFixed(3)} ms, ${(median / plain).toFixed(1)} times`)
+  }
+}
+
+function ruleByHand(json: any): unknown {
+  return {
+    id: BigInt(json.id),
+    profileId: json.profileId === null ? null : BigInt(json.profileId),
+    ruleAction: json.ruleAction,
+    content: json.content,
+    ruleTarget: json.ruleTarget,
+    ruleProvider: json.ruleProvider,
+    subRule: json.subRule,
+    noResolve: json.noResolve,
+    src: json.src,
+    order: json.order,
+  }
+}
+
+function settingsByHand(json: any): unknown {
+  const { appSettingProps, patchClashConfig: core, windowGeometry, ...rest } = json
+  return {
+    ...rest,
+    hotKeyActions: json.hotKeyActions.map((action: any) => ({
+      ...action,
+      modifiers: new Set(action.modifiers),
+    })),
+    appSettingProps: {
+      ...appSettingProps,
+      tableColumnWidths: new Map(Object.entries(appSettingProps.tableColumnWidths)),
+      recordGroupings: new Map(Object.entries(appSettingProps.recordGroupings)),
+    },
+    windowProps: windowGeometry,
+    patchClashConfig: {
+      mixedPort: core['mixed-port'],
+      allowLan: core['allow-lan'],
+      mode: core.mode,
+      logLevel: core['log-level'],
+      ipv6: core.ipv6,
+      findProcessMode: core['find-process-mode'],
+      tcpConcurrent: core['tcp-concurrent'],
+      unifiedDelay: core['unified-delay'],
+      testUrl: core['test-url'],
+      geodataLoader: core['geodata-loader'],
+      geoAutoUpdate: core['geo-auto-update'],
+      geoUpdateInterval: core['geo-update-interval'],
+      geoxUrl: new Map(Object.entries(core['geox-url'])),
+      globalUa: core['global-ua'],
+      externalController: core['external-controller'] === '' ? 'close' : 'open',
+      secret: core.secret,
+      generalOverrideKeys: new Set(core['general-override-keys']),
+      tun: { ...core.tun, others: new Map() },
+      tunOverrideKeys: new Set(core['tun-override-keys']),
+      dns: { ...core.dns, others: new Map() },
+      dnsOverrideKeys: new Set(core['dns-override-keys']),
+      others: new Map(),
+    },
+  }
+}
