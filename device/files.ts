@@ -13,6 +13,8 @@ export interface Files {
   writeAtomically(path: string, content: string | Uint8Array): Promise<void>
   /** Replaces `target` by the content of `source` in one step. */
   copyAtomically(source: string, target: string): Promise<void>
+  /** Replaces gzip or zlib data by what it was made from. Any other file, a damaged one too, stays as it is. */
+  inflate(path: string): Promise<void>
   makeDirectory(path: string): Promise<void>
   /** Names in a directory, sorted; none when it is missing. */
   list(path: string): Promise<string[]>

@@ -7,7 +7,7 @@
 export interface Http {
   /** Gives the whole answer. */
   request(request: HttpRequest, signal?: AbortSignal): Promise<HttpAnswer>
-  /** Writes the body to a file, which is there only when it is complete. The total is told where the server told it. */
+  /** Replaces the file by the body once that is complete. The total is told where the server told it. */
   download(
     request: HttpRequest,
     path: string,

@@ -1,6 +1,7 @@
 import { mkdirSync, readdirSync, rmdirSync, symlinkSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { setTimeout as wait } from 'node:timers/promises'
+import { deflateSync, gzipSync } from 'node:zlib'
 import { expect, test } from 'vitest'
 import { temporaryFolder, testDevice } from './testing/test-device.ts'
 
@@ -103,4 +104,23 @@ test('only the places of the app can be touched, whatever links say', async () =
   await files.remove(join(folder, 'link'))
   expect(readdirSync(outside)).toEqual(['secret'])
   await files.write(join(picked, 'chosen'), 'may be written')
+})
+
+test.each([
+  ['gzip data', gzipSync('proxies: []'), 'proxies: []'],
+  ['zlib data', deflateSync('proxies: []'), 'proxies: []'],
+  ['a text that begins like zlib data', 'x^: 1', 'x^: 1'],
+  [
+    'damaged gzip data',
+    Buffer.from([0x1f, 0x8b, 1, 2]),
+    Buffer.from([0x1f, 0x8b, 1, 2]).toString(),
+  ],
+  ['nothing', '', ''],
+])('inflates a file of %s', async (_, content, inflated) => {
+  const folder = temporaryFolder()
+  const { files } = testDevice({ dataFolder: folder })
+  const file = join(folder, 'profile')
+  await files.write(file, content)
+  await files.inflate(file)
+  expect(await files.readText(file)).toBe(inflated)
 })

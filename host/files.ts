@@ -2,6 +2,8 @@ import { createHash } from 'node:crypto'
 import { createReadStream } from 'node:fs'
 import { mkdir, open, readdir, readFile, rm, stat, writeFile } from 'node:fs/promises'
 import { dirname } from 'node:path'
+import { promisify } from 'node:util'
+import { unzip, type ZlibOptions } from 'node:zlib'
 import type { Files } from '../device/files.ts'
 import { readBytes } from './documents.ts'
 import { isMissing } from './failures.ts'
@@ -40,8 +42,17 @@ export function createFiles(places: Places): Files {
     copyAtomically: (source, target) =>
       replacements.run(async () => {
         await using file = await open(places.find(source))
-        await replaceFile(places.find(target), file.createReadStream())
+        await replaceFile(places.find(target), file.createReadStream({ highWaterMark: largePart }))
       }),
+    async inflate(path) {
+      const file = places.find(path)
+      const limits = { chunkSize: largePart, maxOutputLength: largestInflated }
+      try {
+        await writeFile(file, await inflateAny(await readFile(file), limits))
+      } catch (error) {
+        if (!isNotCompressed(error)) throw error
+      }
+    },
     async makeDirectory(path) {
       await mkdir(places.find(path), { recursive: true })
     },
@@ -56,8 +67,18 @@ export function createFiles(places: Places): Files {
   }
 }
 
+/** In bytes. Many times faster than the usual parts. */
+const largePart = 1024 * 1024
+/** In bytes. A few thousand of them can claim to be more than any disk holds. */
+const largestInflated = 512 * 1024 * 1024
 /** In bytes of UTF-8. */
 const longestCharacter = 4
+
+/** Reads the header to know whether it is gzip or zlib data. */
+const inflateAny = promisify<Buffer, ZlibOptions, Buffer>(unzip)
+
+/** Also where the data is damaged. */
+const isNotCompressed = (error: unknown) => (error as NodeJS.ErrnoException).code?.startsWith('Z_')
 
 async function unlessMissing<Result>(read: () => Promise<Result>): Promise<Result | undefined> {
   try {

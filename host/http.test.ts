@@ -1,7 +1,6 @@
-import { existsSync } from 'node:fs'
 import type { IncomingMessage, ServerResponse } from 'node:http'
 import { connect, createServer, type Socket } from 'node:net'
-import { join } from 'node:path'
+import { dirname, join } from 'node:path'
 import { gzipSync } from 'node:zlib'
 import { expect, test } from 'vitest'
 import type { HttpRequest } from '../device/http.ts'
@@ -153,7 +152,7 @@ test('reaches a host that a process on this machine serves, and trusts its root 
   })
 })
 
-test('a downloaded file is there only when it is complete', async () => {
+test('a download takes the place of the file only when it is complete', async () => {
   const content = Buffer.alloc(300_000, 'torvane')
   const port = await testServer((request, response) => {
     response.writeHead(200, { 'content-length': content.length })
@@ -172,7 +171,8 @@ test('a downloaded file is there only when it is complete', async () => {
 
   const cut = http.download({ url: `http://127.0.0.1:${port}/cut` }, file)
   await expect(cut).rejects.toMatchObject({ code: 'connection' })
-  expect(existsSync(file)).toBe(false)
+  expect(await files.readText(file)).toBe(String(content))
+  expect(await files.list(dirname(file))).toEqual(['package'])
 })
 
 test('tells how far a request came that took too long, and ends when it is cancelled', async () => {

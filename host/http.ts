@@ -1,8 +1,6 @@
 import { isUtf8 } from 'node:buffer'
 import { once } from 'node:events'
-import { mkdir, rm, writeFile } from 'node:fs/promises'
 import { type ClientRequest, type IncomingMessage, request as startRequest } from 'node:http'
-import { dirname } from 'node:path'
 import { pipeline } from 'node:stream'
 import { createGunzip } from 'node:zlib'
 import { DeviceError } from '../device/device-error.ts'
@@ -15,6 +13,7 @@ import {
 } from './http-connections.ts'
 import { httpFailure } from './http-failure.ts'
 import type { Places } from './places.ts'
+import { replaceFile } from './replace-file.ts'
 
 export interface HttpOptions {
   places: Places
@@ -98,18 +97,9 @@ export function createHttp({ places, localOrigins, cleanUp }: HttpOptions): Http
       return { ...(await exchange(request, take, signal)), body } satisfies HttpAnswer
     },
     async download(request, path, signal, onProgress) {
-      const file = places.find(path)
-      await mkdir(dirname(file), { recursive: true })
-      try {
-        return await exchange(
-          request,
-          (response) => writeFile(file, readBody(response, onProgress)),
-          signal,
-        )
-      } catch (error) {
-        await rm(file, { force: true })
-        throw error
-      }
+      const take = (response: IncomingMessage) =>
+        replaceFile(places.find(path), readBody(response, onProgress))
+      return await exchange(request, take, signal)
     },
   }
 }

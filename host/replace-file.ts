@@ -1,4 +1,3 @@
-import type { ReadStream } from 'node:fs'
 import { mkdir, open, rename, rm, writeFile } from 'node:fs/promises'
 import { dirname } from 'node:path'
 import { setTimeout as wait } from 'node:timers/promises'
@@ -9,7 +8,7 @@ import { setTimeout as wait } from 'node:timers/promises'
  */
 export async function replaceFile(
   target: string,
-  content: string | Uint8Array | ReadStream,
+  content: string | Uint8Array | AsyncIterable<Uint8Array>,
 ): Promise<void> {
   const sibling = `${target}.${process.pid}.tmp`
   try {

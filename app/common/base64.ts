@@ -3,7 +3,11 @@ export function decodeBase64(text: string): Uint8Array<ArrayBuffer> {
   if (!/^[A-Za-z\d+/]*={0,2}$/.test(text) || text.length % 4 !== 0) {
     throw new SyntaxError('The text is not base64')
   }
-  return Uint8Array.from(atob(text), (character) => character.charCodeAt(0))
+  const characters = atob(text)
+  const bytes = new Uint8Array(characters.length)
+  // Many times faster than `from`.
+  for (let at = 0; at < bytes.length; at++) bytes[at] = characters.charCodeAt(at)
+  return bytes
 }
 
 export function encodeBase64(bytes: Uint8Array): string {

@@ -62,8 +62,12 @@ function requestFailure(error: unknown): RequestFailure | undefined {
 
 const requestReasons = new Map<string | undefined, PlainTextKey>([
   ['timeout', 'networkTimeoutError'],
+  ['connect-timeout', 'networkTimeoutError'],
+  ['send-timeout', 'networkTimeoutError'],
+  ['receive-timeout', 'networkTimeoutError'],
   ['dns', 'networkHostLookupError'],
   ['tls', 'networkTlsError'],
+  ['certificate', 'networkTlsError'],
   ['connection', 'networkConnectionError'],
 ])
 
