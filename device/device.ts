@@ -1,3 +1,4 @@
+import type { Channels } from './channels.ts'
 import type { SqlDatabase } from './database.ts'
 import type { Files } from './files.ts'
 import type { Http } from './http.ts'
@@ -27,6 +28,7 @@ export interface Device {
   readonly files: Files
   readonly preferences: PreferenceStore
   readonly keys: KeyStore
+  readonly channels: Channels
   readonly http: Http
   readonly database: SqlDatabase
 }

@@ -2,6 +2,7 @@ import { mkdirSync } from 'node:fs'
 import { rm } from 'node:fs/promises'
 import { join } from 'node:path'
 import type { Device } from '../device/device.ts'
+import { createChannels } from './channels.ts'
 import { createDatabase } from './database.ts'
 import { withDeviceErrors } from './failures.ts'
 import { createFiles } from './files.ts'
@@ -60,6 +61,7 @@ export function createDevice({
     files: withDeviceErrors(createFiles(places)),
     preferences: withDeviceErrors(createPreferenceStore(directories.preferencesFile)),
     keys: withDeviceErrors(createKeyStore(join(dataFolder, 'secrets.json'), keyring)),
+    channels: withDeviceErrors(createChannels({ home: dataFolder, cleanUp })),
     http: withDeviceErrors(createHttp({ places, localOrigins, cleanUp })),
     database: withDeviceErrors(createDatabase(join(dataFolder, 'database.sqlite'), cleanUp)),
   }

@@ -1,0 +1,27 @@
+/**
+ * What the platform offers by name: the proxy core, the VPN service, the Wi-Fi name and others.
+ *
+ * A desktop machine serves the three that are named here; phones have more.
+ */
+export interface Channels {
+  /** Fails with the code "missing" when this machine has no such channel or method. */
+  call(channel: string, method: string, argument?: unknown): Promise<unknown>
+  /** Tells what the channel sends by itself, until the signal is aborted. */
+  follow(
+    channel: string,
+    onEvent: (event: ChannelEvent) => void,
+    signal: AbortSignal,
+  ): Promise<void>
+}
+
+export interface ChannelEvent {
+  method: string
+  argument?: unknown
+}
+
+/** Method "invoke", with a `CoreCall` as JSON text; it gives a `CoreAnswer` as JSON text. */
+export const coreChannel = 'net.velora.client/core'
+/** Starts and stops the core and the connection, see `VpnService`; sends the core's events. */
+export const serviceChannel = 'net.velora.client/service'
+/** Method "getSsid". */
+export const wifiChannel = 'wifi_ssid'

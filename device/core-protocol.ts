@@ -1,0 +1,236 @@
+/**
+ * What the app and the proxy core say to each other, in JSON with the core's own keys.
+ *
+ * Calls cross as text, because an id in them may have 64 bits, and because the page decides where it reads a large
+ * answer.
+ */
+export interface CoreCall {
+  id: string
+  method: keyof CoreMethods
+  arguments?: unknown
+}
+
+/** Holds a result (if the method has one), an error, or a file with the answer in it. Whoever reads the file deletes it. */
+export interface CoreAnswer {
+  id: string
+  result?: unknown
+  error?: CoreError
+  file?: string
+}
+
+export interface CoreError {
+  code: CoreErrorCode
+  /** For the person. */
+  message: string
+  details?: unknown
+}
+
+export type CoreErrorCode =
+  /** The core has not been started or initialised, or has ended. */
+  | 'core_unavailable'
+  /** The core ended while it worked on the call. */
+  | 'transport_disconnected'
+  | 'config_rejected'
+  /** The port can't be opened, mostly because another program uses it. */
+  | 'port_unavailable'
+  /** A download was refused; `details.statusCode` says how. */
+  | 'request_bad_response'
+  /** A download failed; `details.reason` is "timeout", "dns", "tls" or "connection". */
+  | 'request_error'
+  | 'rule_set_empty'
+  | 'rule_set_mixed'
+  | 'rule_set_invalid'
+  /** The call itself is wrong: an unknown method, or a path outside the app's directories. */
+  | 'invalid_call'
+  | 'internal_error'
+
+export interface CoreMethods {
+  'core.initialized'(): boolean
+  'core.init'(options: { 'home-dir': string; version: string }): void
+
+  /** Without a base, the configuration is "config.yaml" in the home directory. */
+  'config.setup'(options: {
+    base?: SetupBase
+    'selected-map'?: Record<string, string>
+    options?: CoreOptions
+  }): void
+  /** Changes what needs no new configuration; what is not given stays. */
+  'config.update'(options: UpdateOptions): void
+  /** What is wrong with a profile, or an empty text. */
+  'config.validate'(options: { path: string }): string
+  /** The whole profile, with its rules under "rule". */
+  'config.read'(options: { path: string }): Record<string, unknown>
+  /** The text of an age-encrypted file. */
+  'config.decrypt'(options: { path: string; 'secret-key': string }): string
+  'profile.base'(options: { path: string }): ProfileBase
+  /** Forgets what the core keeps for a profile. */
+  'profile.clearEffect'(options: { 'profile-id': number | bigint }): void
+  /** The proxies of a file with share links, plain or in base64; none when it holds none. */
+  'proxy.convert'(options: { path: string }): Record<string, unknown>[]
+
+  'provider.list'(): ProviderState[]
+  'provider.update'(options: { name: string }): void
+  /** Fetches the rule set from the address, if one is given, and tells what it holds. */
+  'ruleSet.compile'(options: { name: string; url: string }): {
+    behavior: RuleSetBehavior
+    format: RuleSetFormat
+  }
+
+  'proxy.list'(): { proxies: Record<string, ProxyState>; all: string[] }
+  'proxy.select'(options: { 'group-name': string; 'proxy-name': string }): {
+    /** Why the choice was not taken; empty when it was. */
+    message: string
+    changed: boolean
+  }
+  'proxy.testDelay'(options: {
+    'proxy-name': string
+    'test-url': string
+    /** In milliseconds. */
+    timeout: number
+  }): DelayState
+
+  /** Bytes of the last second. */
+  'traffic.current'(options: { 'only-proxy'?: boolean }): TrafficCount
+  /** Bytes since the last reset. */
+  'traffic.total'(options: { 'only-proxy'?: boolean }): TrafficCount
+  'traffic.reset'(): void
+  'connection.list'(): { connections: ConnectionState[] }
+  /** Forgets what new connections would take over from earlier ones. Open connections go on. */
+  'connection.reset'(): void
+  'connection.closeAll'(): void
+  'listener.start'(): void
+  /** Also ends the connections that came through the port. */
+  'listener.stop'(): void
+}
+
+/** A stored profile, and what the app lays over it. */
+export interface SetupBase {
+  path: string
+  /** YAML text. Its rules come before the profile's, its MATCH replaces the profile's, any other key replaces its like. */
+  overlay: string
+  /** Takes what no rule matches, when neither side has a MATCH. */
+  'fallback-target'?: string | null
+  /** Stand in when the profile has no rules but MATCH. */
+  'default-rules'?: string[]
+}
+
+export interface CoreOptions {
+  'test-url'?: string
+  'skip-cert-verify'?: boolean
+  'delay-test-timeout'?: number
+  'mitm-capture'?: boolean
+}
+
+export interface UpdateOptions {
+  mode?: 'rule' | 'global' | 'direct'
+  'mixed-port'?: number
+  'allow-lan'?: boolean
+  'log-level'?: CoreLogLevel
+  ipv6?: boolean
+  'unified-delay'?: boolean
+  /** What the core calls itself when it downloads. */
+  'global-ua'?: string
+  /** Each "user:password". */
+  authentication?: string[]
+  options?: CoreOptions
+}
+
+export interface ProfileBase {
+  /** The profile without its rules. */
+  config: Record<string, unknown>
+  digest: string
+  /** The profile's rules of type MATCH. */
+  'match-rules': string[]
+  /** Takes what no rule matches; empty when the profile has neither a MATCH nor a group. */
+  'fallback-target': string
+  'proxy-count': number
+  'group-count': number
+  'rule-count': number
+}
+
+export type RuleSetBehavior = 'domain' | 'ipcidr' | 'classical'
+export type RuleSetFormat = 'yaml' | 'text' | 'mrs'
+
+export interface ProviderState {
+  name: string
+  type: 'proxy' | 'rule'
+  count: number
+  /** In ISO-8601 form; missing until it was first loaded. */
+  'update-at'?: string
+}
+
+/** A proxy, or a group with the keys from `all` on. */
+export interface ProxyState {
+  name: string
+  type: string
+  'provider-name'?: string
+  all?: string[]
+  now?: string
+  hidden?: boolean
+  testUrl?: string
+  icon?: string
+}
+
+export interface DelayState {
+  name: string
+  url: string
+  /** Milliseconds; -1 when the test timed out, -2 when it failed. */
+  value: number
+}
+
+export interface TrafficCount {
+  up: number
+  down: number
+}
+
+export interface ConnectionState {
+  id: string
+  upload: number
+  download: number
+  uploadSpeed?: number
+  downloadSpeed?: number
+  /** In ISO-8601 form. */
+  start: string
+  metadata: {
+    network: 'tcp'
+    sourceIP: string
+    sourcePort: string
+    destinationIP: string
+    destinationPort: string
+    host: string
+  }
+  /** From the proxy that carries the traffic to the group that the rule names. */
+  chains: string[]
+  rule: string
+  rulePayload: string
+}
+
+export type CoreLogLevel = 'debug' | 'info' | 'warning' | 'error' | 'silent'
+
+/** Sent on the service channel with the method "event". */
+export type CoreEvent =
+  | { type: 'log'; data: { LogLevel: CoreLogLevel; Payload: string } }
+  /** A delay that the core measured by itself. */
+  | { type: 'delay'; data: DelayState }
+  | { type: 'request'; data: ConnectionState }
+  /** A connection has ended, with its final counts. */
+  | { type: 'requestTraffic'; data: ConnectionState }
+  | { type: 'dns'; data: DnsState }
+  /** The name of a provider that was loaded. */
+  | { type: 'loaded'; data: string }
+  /** The core has ended by itself; the text is for the log. */
+  | { type: 'crash'; data: string }
+  | { type: 'dialerLoop'; data: string[] }
+
+export interface DnsState {
+  domain: string
+  type: 'A' | 'AAAA'
+  initiator: 'rule' | 'direct' | 'proxy'
+  upstream: string
+  cached: boolean
+  answers: string[]
+  error: string
+  /** Milliseconds. */
+  delay: number
+  time: string
+}

@@ -1,0 +1,110 @@
+import { fork } from 'node:child_process'
+import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { expect, it, onTestFinished, vi } from 'vitest'
+import { type ChannelEvent, coreChannel, serviceChannel } from '../device/channels.ts'
+import type { CoreAnswer, CoreMethods } from '../device/core-protocol.ts'
+import { createChannels } from './channels.ts'
+import { temporaryFolder } from './testing/test-device.ts'
+
+// The real one, watched, so that a test can kill what it started.
+vi.mock(import('node:child_process'), async (original) => {
+  const real = await original()
+  return { ...real, fork: vi.fn(real.fork) as typeof real.fork }
+})
+
+function openChannels() {
+  const home = temporaryFolder()
+  const cleanUp = new AsyncDisposableStack()
+  onTestFinished(() => cleanUp.disposeAsync())
+  const channels = createChannels({ home, cleanUp })
+  const service = (method: string, argument?: unknown) =>
+    channels.call(serviceChannel, method, argument)
+  const core = async (method: keyof CoreMethods, options?: object): Promise<CoreAnswer> => {
+    const call = JSON.stringify({ id: method, method, arguments: options })
+    return JSON.parse(String(await channels.call(coreChannel, 'invoke', call)))
+  }
+  const follow = () => {
+    const events: ChannelEvent[] = []
+    const page = new AbortController()
+    const followed = channels.follow(serviceChannel, (event) => events.push(event), page.signal)
+    const leave = async () => {
+      page.abort()
+      await expect(followed).rejects.toThrow('aborted')
+    }
+    return { events, leave }
+  }
+  return { home, channels, service, core, follow }
+}
+
+it('keeps core and connection going while the page reloads', async () => {
+  const { home, service, core, follow } = openChannels()
+  expect((await core('core.initialized')).error?.code).toBe('core_unavailable')
+  expect(await service('init')).toBe('')
+  const page = follow()
+  await core('core.init', { 'home-dir': home, version: '1.0.0' })
+  expect(await service('start', 2)).toBe(true)
+  expect(await service('stop', 1), 'overtaken').toBe(false)
+  const startedAt = await service('getRunTime')
+  expect(startedAt).toBeGreaterThan(0)
+
+  await page.leave()
+  expect(await service('init')).toBe('')
+  expect((await core('core.initialized')).result).toBe(true)
+  expect(await service('start', 1)).toBe(true)
+  expect(await service('getRunTime')).toBe(startedAt)
+  expect(await service('stop', 2)).toBe(true)
+  expect(await service('getRunTime')).toBe(0)
+})
+
+it('tells of a crash, and starts the core again', async () => {
+  const { service, core, follow } = openChannels()
+  await service('init')
+  await service('start', 1)
+  const { events } = follow()
+  const unanswered = core('listener.start')
+  vi.mocked(fork).mock.results.at(-1)?.value.kill('SIGKILL')
+  expect((await unanswered).error?.code).toBe('transport_disconnected')
+  await vi.waitFor(() => expect(events.map(({ method }) => method)).toEqual(['event', 'stopped']))
+  expect(events[0]?.argument).toMatchObject({ type: 'crash' })
+  expect((await core('core.initialized')).error?.code).toBe('core_unavailable')
+  expect(await service('start', 2)).toBe(false)
+  expect(await service('init')).toBe('')
+  expect((await core('core.initialized')).result).toBe(false)
+})
+
+it('gives a large answer in a file below the home directory', async () => {
+  const { home, service, core } = openChannels()
+  await service('init')
+  const path = join(home, 'profile.yaml')
+  const rules = Array.from({ length: 20_000 }, (_, number) => `DOMAIN,host-${number}.com,DIRECT`)
+  writeFileSync(path, JSON.stringify({ rules }))
+  const { file = '', ...rest } = await core('config.read', { path })
+  expect(rest).toEqual({ id: 'config.read' })
+  expect(file.startsWith(home)).toBe(true)
+  expect(JSON.parse(readFileSync(file, 'utf8'))).toEqual({
+    id: 'config.read',
+    result: { rule: rules },
+  })
+})
+
+it('answers what is no call, and touches no file outside', async () => {
+  const { channels, home, service, core } = openChannels()
+  await service('init')
+  const broken = String(await channels.call(coreChannel, 'invoke', 'no call'))
+  expect(JSON.parse(broken)).toMatchObject({ error: { code: 'internal_error' } })
+  for (const path of ['/etc/passwd', `${home}/../other`])
+    expect((await core('config.read', { path })).error?.code, path).toBe('invalid_call')
+})
+
+it('keeps every digit of an id', async () => {
+  const { channels, home, service } = openChannels()
+  await service('init')
+  const folders = ['4611686018427387904', '4611686018427387905'].map((id) =>
+    join(home, 'profiles', 'providers', id),
+  )
+  for (const folder of folders) mkdirSync(folder, { recursive: true })
+  const call = `{"id":"1","method":"profile.clearEffect","arguments":{"profile-id":4611686018427387905}}`
+  await channels.call(coreChannel, 'invoke', call)
+  expect(folders.map((folder) => existsSync(folder))).toEqual([true, false])
+})

@@ -1,0 +1,54 @@
+import { EventEmitter, once } from 'node:events'
+import {
+  type ChannelEvent,
+  type Channels,
+  coreChannel,
+  serviceChannel,
+  wifiChannel,
+} from '../device/channels.ts'
+import { DeviceError } from '../device/device-error.ts'
+import { VpnService } from './vpn-service.ts'
+import { readWifiName } from './wifi-name.ts'
+
+export interface ChannelsOptions {
+  /** The app's home directory, in which the core works. */
+  home: string
+  cleanUp: AsyncDisposableStack
+}
+
+export function createChannels({ home, cleanUp }: ChannelsOptions): Channels {
+  const events = new EventEmitter<Record<string, [ChannelEvent]>>()
+  const service = new VpnService(home, (event) => events.emit(serviceChannel, event))
+  cleanUp.defer(async () => {
+    await service.shutdown()
+  })
+  const served = new Map<string, (argument: unknown) => unknown>([
+    [nameOf(coreChannel, 'invoke'), (call) => service.invoke(String(call))],
+    [nameOf(serviceChannel, 'init'), () => service.init()],
+    [nameOf(serviceChannel, 'start'), (generation) => service.start(Number(generation))],
+    [nameOf(serviceChannel, 'stop'), (generation) => service.stop(Number(generation))],
+    [nameOf(serviceChannel, 'getRunTime'), () => service.startedAt],
+    // It is for the notification of a phone.
+    [nameOf(serviceChannel, 'syncState'), () => undefined],
+    [nameOf(serviceChannel, 'shutdown'), () => service.shutdown()],
+    [nameOf(wifiChannel, 'getSsid'), readWifiName],
+  ])
+  return {
+    async call(channel, method, argument) {
+      const serve = served.get(nameOf(channel, method))
+      if (serve) return await serve(argument)
+      throw new DeviceError('platform', `This machine has no "${method}" on "${channel}".`, {
+        code: 'missing',
+      })
+    },
+    async follow(channel, onEvent, signal) {
+      signal.throwIfAborted()
+      events.on(channel, onEvent)
+      await once(signal, 'abort')
+      events.off(channel, onEvent)
+      signal.throwIfAborted()
+    },
+  }
+}
+
+const nameOf = (channel: string, method: string) => `${channel} ${method}`

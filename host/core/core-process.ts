@@ -1,0 +1,77 @@
+import { fork } from 'node:child_process'
+import { once } from 'node:events'
+import { fileURLToPath } from 'node:url'
+import type { CoreAnswer, CoreCall, CoreError, CoreEvent } from '../../device/core-protocol.ts'
+import type { FromCore, ToCore } from './main.ts'
+
+export interface CoreProcess {
+  /** Takes a call and gives its answer, both as JSON text. */
+  invoke(call: string): Promise<string>
+  stop(): Promise<void>
+}
+
+/**
+ * Runs the core in a process of its own: heavy traffic never holds up the page's calls, and a core that runs out of
+ * memory takes nobody with it. `onCrash` is called when it ends without having been stopped.
+ */
+export async function startCore(
+  home: string,
+  onEvent: (event: CoreEvent) => void,
+  onCrash: (reason: string) => void,
+): Promise<CoreProcess> {
+  const child = fork(fileURLToPath(new URL('main.ts', import.meta.url)), [home], {
+    execArgv: [],
+    serialization: 'advanced',
+    // Looking up a name takes a thread until it is answered.
+    env: { ...process.env, UV_THREADPOOL_SIZE: '32' },
+  })
+  const open = new Map<number, { call: string; answer: (text: string) => void }>()
+  let lastNumber = 0
+  let stopping = false
+
+  child.on('message', (message: FromCore) => {
+    if (message === 'ready') return
+    if (!Array.isArray(message)) return onEvent(message)
+    const [number, text] = message
+    open.get(number)?.answer(text)
+    open.delete(number)
+  })
+  const ended = once(child, 'exit').then(([code, signal]) => {
+    const reason = `The core ended (${signal ?? `code ${code}`})`
+    for (const { call, answer } of open.values())
+      answer(refuseCall(call, 'transport_disconnected', reason))
+    open.clear()
+    return reason
+  })
+  const failed = await Promise.race([once(child, 'message').then(() => ''), ended])
+  if (failed) throw new Error(failed)
+  void ended.then((reason) => {
+    if (!stopping) onCrash(reason)
+  })
+
+  return {
+    invoke(call) {
+      if (!child.connected) return Promise.resolve(coreUnavailable(call))
+      const { promise, resolve } = Promise.withResolvers<string>()
+      const number = ++lastNumber
+      open.set(number, { call, answer: resolve })
+      child.send([number, call] satisfies ToCore)
+      return promise
+    },
+    async stop() {
+      stopping = true
+      child.kill()
+      await ended
+    },
+  }
+}
+
+/** The answer to a call while no core runs. */
+export function coreUnavailable(call: string): string {
+  return refuseCall(call, 'core_unavailable', 'The core is not running')
+}
+
+function refuseCall(call: string, code: CoreError['code'], message: string): string {
+  const { id } = JSON.parse(call) as CoreCall
+  return JSON.stringify({ id, error: { code, message } } satisfies CoreAnswer)
+}

@@ -1,0 +1,260 @@
+import { connect, createServer } from 'node:net'
+import { buffer } from 'node:stream/consumers'
+import { setTimeout as wait } from 'node:timers/promises'
+import { describe, expect, it, vi } from 'vitest'
+import {
+  echoPage,
+  fetchThrough,
+  freePort,
+  listen,
+  testCore,
+  type Way,
+} from './testing/test-core.ts'
+
+const ways: Way[] = ['http', 'connect', 'socks5']
+
+describe('a page through the port', () => {
+  it.for(ways)('comes by every outbound, asked for by %s', async (way) => {
+    const page = await echoPage()
+    const relay = { authentication: ['me:secret'], rules: ['MATCH,DIRECT'] }
+    const [one, other] = [await testCore(relay), await testCore(relay)]
+    const user = { server: '127.0.0.1', username: 'me', password: 'secret' }
+    const proxies = [
+      { name: 'by http', type: 'http', port: one.port, ...user },
+      { name: 'by socks', type: 'socks5', port: other.port, ...user },
+      { name: 'by both', type: 'socks5', port: other.port, ...user, 'dialer-proxy': 'by http' },
+    ]
+    const members = ['DIRECT', ...proxies.map(({ name }) => name)]
+    const { core, port } = await testCore({
+      proxies,
+      'proxy-groups': [{ name: 'Lines', type: 'select', proxies: members }],
+      rules: ['MATCH,Lines'],
+    })
+    for (const name of members) {
+      await core['proxy.select']({ 'group-name': 'Lines', 'proxy-name': name })
+      const answer = await fetchThrough({ way, port }, `http://localhost:${page}/${way}`)
+      expect(answer, name).toBe(`GET /${way} `)
+    }
+  })
+
+  it('is refused by what nothing allows', async () => {
+    const page = await echoPage()
+    const { port, core, setUp } = await testCore()
+    const ask = (way: Way) => fetchThrough({ way, port }, `http://127.0.0.1:${page}/`)
+    const refusals = ['refused 403', 'refused 403', 'refused 2']
+
+    expect(await Promise.all(ways.map(ask)), 'no configuration').toEqual(refusals)
+    await core['config.update']({ mode: 'direct' })
+    expect(await Promise.all(ways.map(ask)), 'no configuration, direct').toEqual(refusals)
+    await setUp({ rules: ['DOMAIN,example.com,DIRECT'] })
+    expect(await Promise.all(ways.map(ask)), 'no rule').toEqual(refusals)
+    await setUp({ 'proxy-groups': [{ name: 'Empty', type: 'select' }], rules: ['MATCH,Empty'] })
+    expect(await Promise.all(ways.map(ask)), 'a group without members').toEqual(refusals)
+    await setUp({ proxies: [{ name: 'Foreign', type: 'vless' }], rules: ['MATCH,Foreign'] })
+    expect(await Promise.all(ways.map(ask)), 'a kind this core can’t speak').toEqual(refusals)
+  })
+
+  it('needs the password once there is one', async () => {
+    const page = await echoPage()
+    const { port } = await testCore({ authentication: ['me:secret'], rules: ['MATCH,DIRECT'] })
+    const ask = (way: Way, user?: string) =>
+      fetchThrough({ way, port, user }, `http://127.0.0.1:${page}/`)
+    expect(await Promise.all(ways.map((way) => ask(way, 'me:secret')))).toEqual(
+      Array(3).fill('GET / '),
+    )
+    expect(await Promise.all(ways.map((way) => ask(way, 'me:wrong')))).toEqual([
+      'refused 407',
+      'refused 407',
+      'refused user',
+    ])
+    expect(await Promise.all(ways.map((way) => ask(way)))).toEqual([
+      'refused 407',
+      'refused 407',
+      'refused method',
+    ])
+  })
+})
+
+describe('the port', () => {
+  it('is open exactly between start and stop', async () => {
+    const page = await echoPage()
+    const { core, port } = await testCore({ rules: ['MATCH,DIRECT'] })
+    const ask = () => fetchThrough({ way: 'http', port }, `http://127.0.0.1:${page}/`)
+    const open = connect(port, '127.0.0.1')
+    const ended = new Promise((resolve) => open.once('close', resolve))
+    expect(await ask()).toBe('GET / ')
+    await core['listener.stop']()
+    await ended
+    await expect(ask()).rejects.toThrow('ECONNREFUSED')
+    await core['listener.start']()
+    expect(await ask()).toBe('GET / ')
+  })
+
+  it('moves with the settings, and stays when the new place is taken', async () => {
+    const page = await echoPage()
+    const { core, port } = await testCore({ rules: ['MATCH,DIRECT'] })
+    const ask = (at: number) => fetchThrough({ way: 'http', port: at }, `http://127.0.0.1:${page}/`)
+    const taken = core['config.update']({ 'mixed-port': await listen(createServer()) })
+    await expect(taken).rejects.toMatchObject({ code: 'port_unavailable' })
+    expect(await ask(port)).toBe('GET / ')
+    const next = await freePort()
+    await core['config.update']({ 'mixed-port': next })
+    expect(await ask(next)).toBe('GET / ')
+    await expect(ask(port)).rejects.toThrow('ECONNREFUSED')
+  })
+
+  it('goes on beside garbage, silent clients and ones that vanish', async () => {
+    const page = await echoPage()
+    const { core, port } = await testCore({ rules: ['MATCH,DIRECT'] })
+    const garbage = [
+      '\x05',
+      '\x05\xff',
+      '\x05\x01\x00\x05\x01\x00\x07',
+      '\x04\x01',
+      'GET',
+      '\0'.repeat(99),
+    ]
+    const requests = [
+      'CONNECT nowhere HTTP/1.1\r\n\r\n',
+      `GET /${'x'.repeat(99_999)} HTTP/1.1\r\n\r\n`,
+    ]
+    const begun = `CONNECT 127.0.0.1:${page} HTTP/1.1\r\n\r\nPOST / HTTP/1.1\r\n`
+    const clients = ['', ...garbage, ...requests, begun].map((start) => {
+      const client = connect(port, '127.0.0.1').on('error', () => {})
+      client.write(Buffer.from(start, 'latin1'))
+      return client
+    })
+    await vi.waitFor(async () =>
+      expect((await core['connection.list']()).connections).toHaveLength(1),
+    )
+    expect(await fetchThrough({ way: 'socks5', port }, `http://127.0.0.1:${page}/`)).toBe('GET / ')
+    for (const client of clients) client.resetAndDestroy()
+    await vi.waitFor(async () =>
+      expect((await core['connection.list']()).connections).toHaveLength(0),
+    )
+  })
+})
+
+describe('traffic', () => {
+  it('is counted, apart for what leaves through a proxy', async () => {
+    const length = 3_000_000
+    const server = await listen(createServer((socket) => socket.end(Buffer.alloc(length))))
+    const relay = await testCore({ rules: ['MATCH,DIRECT'] })
+    const { core, port } = await testCore({
+      proxies: [{ name: 'Line', type: 'socks5', server: '127.0.0.1', port: relay.port }],
+      rules: ['DOMAIN,localhost,Line', 'MATCH,DIRECT'],
+    })
+    const load = async (host: string) => {
+      const client = connect(port, '127.0.0.1')
+      client.write(`CONNECT ${host}:${server} HTTP/1.1\r\n\r\n`)
+      const answer = await buffer(client)
+      expect(answer.length - answer.indexOf('\r\n\r\n') - 4).toBe(length)
+    }
+    const total = async (onlyProxied: boolean) =>
+      (await core['traffic.total']({ 'only-proxy': onlyProxied })).down
+    await Promise.all([load('localhost'), load('127.0.0.1')])
+    expect(await total(false)).toBe(2 * length)
+    expect(await total(true)).toBe(length)
+    await core['traffic.reset']()
+    await load('127.0.0.1')
+    expect([await total(false), await total(true)]).toEqual([length, 0])
+  })
+
+  it('ends with closeAll, and goes on after reset', async () => {
+    const server = await listen(createServer((socket) => socket.on('error', () => {})))
+    const { core, port } = await testCore({ rules: ['MATCH,DIRECT'] })
+    const client = connect(port, '127.0.0.1')
+    client.write(`CONNECT 127.0.0.1:${server} HTTP/1.1\r\n\r\n`)
+    await new Promise((resolve) => client.once('data', resolve))
+    await core['connection.reset']()
+    await wait(20)
+    expect(client.closed).toBe(false)
+    const ended = new Promise((resolve) => client.once('close', resolve))
+    await core['connection.closeAll']()
+    await ended
+  })
+
+  it('stops in a circle of proxies, and the app is told', async () => {
+    const page = await echoPage()
+    const { port, events, setUp } = await testCore()
+    const circle = (name: string, next: string) => ({
+      name,
+      type: 'socks5',
+      server: '127.0.0.1',
+      port: 1,
+      'dialer-proxy': next,
+    })
+    const ask = () => fetchThrough({ way: 'http', port }, `http://127.0.0.1:${page}/`)
+    await setUp({ proxies: [circle('A', 'B'), circle('B', 'A')], rules: ['MATCH,A'] })
+    expect(await ask()).toBe('refused 403')
+    expect(events).toContainEqual({ type: 'dialerLoop', data: ['A', 'B', 'A'] })
+    // A proxy that is this very port.
+    await setUp({ proxies: [{ ...circle('Self', ''), port }], rules: ['MATCH,Self'] })
+    expect(await ask()).toBe('refused 502')
+    expect(events).toContainEqual({ type: 'dialerLoop', data: ['Self', 'Self'] })
+  })
+})
+
+describe('a group', () => {
+  it('takes the fastest, or the first that answers, by its own tests', async () => {
+    const page = await echoPage()
+    const slow = createServer((socket) => setTimeout(() => socket.destroy(), 50))
+    const relay = await testCore({ rules: ['MATCH,DIRECT'] })
+    const line = (name: string, port: number) => ({ name, type: 'http', server: '127.0.0.1', port })
+    const members = { proxies: ['Dead', 'Alive'], url: `http://127.0.0.1:${page}/` }
+    const { core, events } = await testCore({
+      proxies: [line('Dead', await listen(slow)), line('Alive', relay.port)],
+      'proxy-groups': [
+        { name: 'Fast', type: 'url-test', ...members },
+        { name: 'Safe', type: 'fallback', ...members },
+        { name: 'Chosen', type: 'select', ...members },
+      ],
+    })
+    const now = async () => {
+      const { proxies } = await core['proxy.list']()
+      return ['Fast', 'Safe', 'Chosen', 'GLOBAL'].map((name) => proxies[name]?.now)
+    }
+    expect(await now()).toEqual(['Dead', 'Dead', 'Dead', 'Fast'])
+    await vi.waitFor(
+      () => expect(events.filter(({ type }) => type === 'delay')).toHaveLength(2),
+      3000,
+    )
+    expect(await now()).toEqual(['Alive', 'Alive', 'Dead', 'Fast'])
+  })
+
+  it('can be chosen in only when it is a select group, and only its members', async () => {
+    const { core } = await testCore({
+      'proxy-groups': [
+        { name: 'Chosen', type: 'select', proxies: ['REJECT', 'DIRECT'] },
+        { name: 'Fast', type: 'url-test', proxies: ['DIRECT'] },
+      ],
+    })
+    const select = (group: string, name: string) =>
+      core['proxy.select']({ 'group-name': group, 'proxy-name': name })
+    expect(await select('Chosen', 'DIRECT')).toEqual({ message: '', changed: true })
+    expect(await select('Chosen', 'DIRECT')).toEqual({ message: '', changed: false })
+    for (const [group, name] of [
+      ['Chosen', 'Fast'],
+      ['Fast', 'DIRECT'],
+      ['None', 'DIRECT'],
+    ] as const)
+      expect(await select(group, name)).toEqual({
+        message: expect.stringMatching('.'),
+        changed: false,
+      })
+  })
+})
+
+it('tests how long a line takes to answer', async () => {
+  const page = await echoPage()
+  const silent = await listen(createServer(() => {}))
+  const { core } = await testCore({ rules: ['MATCH,DIRECT'] })
+  const test = (port: number, name = 'DIRECT') => {
+    const url = `http://127.0.0.1:${port}/`
+    return core['proxy.testDelay']({ 'proxy-name': name, 'test-url': url, timeout: 200 })
+  }
+  expect((await test(page)).value).toBeGreaterThan(0)
+  expect((await test(silent)).value).toBe(-1)
+  expect((await test(await freePort())).value).toBe(-2)
+  expect((await test(page, 'REJECT')).value).toBe(-2)
+})

@@ -1,0 +1,166 @@
+import { readFile, rm } from 'node:fs/promises'
+import { join, parse } from 'node:path'
+import type { CoreEvent, CoreMethods } from '../../device/core-protocol.ts'
+import { isMissing } from '../failures.ts'
+import { Places } from '../places.ts'
+import { replaceFile } from '../replace-file.ts'
+import { Turns } from '../turns.ts'
+import { layOver, readConfiguration, readSettings } from './configuration.ts'
+import { CoreFailure, rejected } from './core-failure.ts'
+import { Listener } from './listener.ts'
+import { type Document, readDocument, readProfile, readProfileBase } from './profile.ts'
+import { Routing } from './routing.ts'
+import { packRuleSet, readRuleSet } from './rule-set.ts'
+import { Section } from './section.ts'
+import { convertShareLinks } from './share-links.ts'
+import { Traffic } from './traffic.ts'
+
+/** The core's side of the protocol: each method may answer later. */
+export type CoreServer = {
+  [Method in keyof CoreMethods]: (
+    ...args: Parameters<CoreMethods[Method]>
+  ) => ReturnType<CoreMethods[Method]> | Promise<ReturnType<CoreMethods[Method]>>
+}
+
+/** The proxy core. It keeps to the files below its home directory. */
+export function createCore(home: string, tell: (event: CoreEvent) => void): CoreServer {
+  const places = new Places([home])
+  const providersRoot = join(home, 'profiles', 'providers')
+  const ruleSets = join(home, 'providers', 'rules')
+  const createRouting = (document: Document, own = providersRoot, selected = {}) =>
+    new Routing(
+      readConfiguration(document),
+      { own, prepared: [join(home, 'profiles'), join(home, 'providers')] },
+      selected,
+    )
+
+  let initialized = false
+  const changes = new Turns()
+  const traffic = new Traffic(createRouting({}), tell)
+  const listener = new Listener(
+    traffic.routing.settings,
+    {
+      authentication: () => traffic.routing.settings.authentication,
+      carry: (destination, client, use) => traffic.carry(destination, client, use),
+    },
+    () => traffic.passSecond(),
+  )
+  const download = (url: string) => traffic.download(url, listener.isOpen)
+
+  return {
+    'core.initialized': () => initialized,
+    'core.init'({ 'home-dir': directory }) {
+      if (places.find(directory) !== places.find(home))
+        throw new CoreFailure('invalid_call', 'The core works in another directory.')
+      initialized = true
+    },
+
+    'config.setup': ({ base, 'selected-map': selected, options = {} }) =>
+      changes.run(async () => {
+        const document = base
+          ? layOver(
+              (await readProfile(places.find(base.path))).document,
+              readDocument(base.overlay),
+              base['default-rules'] ?? [],
+              base['fallback-target'] ?? undefined,
+            )
+          : readDocument(await readIfThere(join(home, 'config.yaml')))
+        const own = base && join(providersRoot, parse(base.path).name)
+        const routing = createRouting(document, own, selected)
+        await routing.loadProviders((text) => traffic.log('warning', text))
+        await listener.adapt(routing.settings)
+        traffic.use(routing, options)
+      }),
+    'config.update': ({ options, ...changed }) =>
+      changes.run(async () => {
+        const { routing } = traffic
+        const settings = readSettings(new Section('The settings', changed), routing.settings)
+        await listener.adapt(settings)
+        routing.settings = settings
+        traffic.use(routing, { ...traffic.options, ...options })
+      }),
+    async 'config.validate'({ path }) {
+      try {
+        createRouting((await readProfile(places.find(path))).document)
+        return ''
+      } catch (error) {
+        if (error instanceof CoreFailure) return error.message
+        throw error
+      }
+    },
+    async 'config.read'({ path }) {
+      const { rules: rule, ...others } = (await readProfile(places.find(path))).document
+      return { ...others, rule }
+    },
+    async 'config.decrypt'({ path, 'secret-key': key }) {
+      return await decryptAge(await readFile(places.find(path)), key)
+    },
+    'profile.base': ({ path }) => readProfileBase(places.find(path)),
+    async 'profile.clearEffect'({ 'profile-id': id }) {
+      await rm(places.find(join(providersRoot, String(BigInt(id)))), {
+        recursive: true,
+        force: true,
+      })
+    },
+    'proxy.convert': async ({ path }) =>
+      convertShareLinks(await readFile(places.find(path), 'utf8')),
+
+    'provider.list': () => traffic.routing.providers.all.map(({ state }) => state),
+    async 'provider.update'({ name }) {
+      for (const provider of traffic.routing.providers.find(name))
+        await traffic.updateProvider(provider, listener.isOpen)
+    },
+    async 'ruleSet.compile'({ name, url }) {
+      const file = new Places([ruleSets]).find(join(ruleSets, name))
+      if (url) await replaceFile(file, await download(url))
+      const set = readRuleSet(await readFile(file))
+      const { behavior, format } = set
+      if (behavior !== 'classical' && format !== 'mrs')
+        await replaceFile(`${file}.mrs`, packRuleSet(set))
+      return { behavior, format }
+    },
+
+    'proxy.list': () => traffic.routing.outbounds.list(),
+    'proxy.select': ({ 'group-name': group, 'proxy-name': name }) =>
+      traffic.routing.outbounds.select(group, name),
+    'proxy.testDelay': ({ 'proxy-name': name, 'test-url': url, timeout }) =>
+      traffic.test(name, url, timeout),
+
+    'traffic.current': ({ 'only-proxy': onlyProxied = false }) =>
+      traffic.connections.lastSecond(onlyProxied),
+    'traffic.total': ({ 'only-proxy': onlyProxied = false }) =>
+      traffic.connections.total(onlyProxied),
+    'traffic.reset'() {
+      traffic.connections.resetTotal()
+    },
+    'connection.list': () => ({ connections: traffic.connections.list() }),
+    'connection.reset'() {
+      traffic.resolver.forget()
+    },
+    'connection.closeAll'() {
+      traffic.connections.endAll()
+    },
+    'listener.start': () => changes.run(() => listener.start()),
+    'listener.stop': () => changes.run(() => listener.stop()),
+  }
+}
+
+async function readIfThere(path: string): Promise<string> {
+  try {
+    return await readFile(path, 'utf8')
+  } catch (error) {
+    if (isMissing(error)) return ''
+    throw error
+  }
+}
+
+async function decryptAge(content: Buffer, key: string): Promise<string> {
+  const { armor, Decrypter } = await import('age-encryption')
+  const decrypter = new Decrypter()
+  try {
+    decrypter.addIdentity(key.trim())
+    return await decrypter.decrypt(armor.decode(content.toString()), 'text')
+  } catch {
+    throw rejected('The profile can’t be decrypted with this key.')
+  }
+}

@@ -1,0 +1,162 @@
+import { once } from 'node:events'
+import { request as httpRequest } from 'node:http'
+import { connect as connectSocket, isIP, type LookupFunction, type Socket } from 'node:net'
+import { setTimeout as wait } from 'node:timers/promises'
+import { connect as connectTls } from 'node:tls'
+import { callbackify } from 'node:util'
+import type { DnsState } from '../../device/core-protocol.ts'
+import type { Outbounds } from './outbounds.ts'
+import type { Resolver } from './resolver.ts'
+import type { Section } from './section.ts'
+import { askForConnection } from './socks.ts'
+
+export interface Destination {
+  host: string
+  port: number
+}
+
+/** A connection that was not let through, or could not be made on purpose; the message is for the log. */
+export class Refusal extends Error {
+  override readonly name = 'Refusal'
+}
+
+/** The proxies of a configuration lead in a circle. */
+export class DialerLoop extends Refusal {
+  readonly path: readonly string[]
+
+  constructor(path: readonly string[]) {
+    super(`The proxies lead in a circle: ${path.join(' → ')}`)
+    this.path = path
+  }
+}
+
+/** How long REJECT-DROP leaves a client without an answer, in milliseconds. */
+const dropAfter = 30_000
+
+/**
+ * Opens a connection through a proxy or group. Aborting the signal ends the attempt, and later the connection; with it
+ * goes every connection below.
+ */
+export class Dialer {
+  outbounds: Outbounds
+  readonly #resolver: Resolver
+  /** The proxies behind each of the core's own sockets, by the socket's end here. */
+  readonly #own = new Map<string, readonly string[]>()
+
+  constructor(outbounds: Outbounds, resolver: Resolver) {
+    this.outbounds = outbounds
+    this.#resolver = resolver
+  }
+
+  /** Fails when the client is the core itself: one of its proxies, or a destination, is its own port. */
+  refuseSelf({ remoteAddress, remotePort }: Socket): void {
+    const path = this.#own.get(endOf(remoteAddress, remotePort))
+    if (path) throw new DialerLoop([...path, ...path.slice(0, 1)])
+  }
+
+  async dial(
+    name: string,
+    destination: Destination,
+    signal: AbortSignal,
+    path: readonly string[] = [],
+  ): Promise<Socket> {
+    const { proxy } = this.outbounds.find(name)
+    if (path.includes(proxy.name)) throw new DialerLoop([...path, proxy.name])
+    const { options } = proxy
+    const below = options.text('dialer-proxy', '')
+    const reach = (next: Destination, initiator: DnsState['initiator']) =>
+      below
+        ? this.dial(below, next, signal, [...path, proxy.name])
+        : this.#connect(next, initiator, signal, [...path, proxy.name])
+    const reachServer = async () => {
+      const server = { host: options.text('server'), port: options.port('port') }
+      const socket = await reach(server, 'proxy')
+      if (!options.flag('tls', false)) return socket
+      const name = options.text('sni', options.text('servername', server.host))
+      return await encrypt(socket, name, !options.flag('skip-cert-verify', false))
+    }
+    switch (proxy.type) {
+      case 'direct':
+        return await reach(destination, 'direct')
+      case 'http':
+        return await askHttpProxy(await reachServer(), destination, options)
+      case 'socks5':
+        return await askForConnection(await reachServer(), destination, options)
+      case 'reject-drop':
+        await wait(dropAfter, undefined, { signal, ref: false })
+        throw new Refusal(`${proxy.name} lets nothing through.`)
+      case 'reject':
+      case 'compatible':
+        throw new Refusal(`${proxy.name} lets nothing through.`)
+      default:
+        throw new Refusal(`This core can't speak ${proxy.type}, which "${proxy.name}" asks for.`)
+    }
+  }
+
+  async #connect(
+    { host, port }: Destination,
+    initiator: DnsState['initiator'],
+    signal: AbortSignal,
+    path: readonly string[],
+  ): Promise<Socket> {
+    const lookUp = async (name: string) => {
+      const addresses = await this.#resolver.lookUp(name, initiator)
+      return addresses.map((address) => ({ address, family: isIP(address) }))
+    }
+    const lookup: LookupFunction = (name, _options, done) => callbackify(lookUp)(name, done)
+    const socket = connectSocket({ host, port, lookup, signal, noDelay: true, allowHalfOpen: true })
+    socket.on('error', leaveToReader)
+    socket.setKeepAlive(true, 60_000)
+    await once(socket, 'connect')
+    const end = endOf(socket.localAddress, socket.localPort)
+    this.#own.set(end, path)
+    socket.once('close', () => this.#own.delete(end))
+    return socket
+  }
+}
+
+const endOf = (address = '', port = 0) => `${address.replace(/^::ffff:/, '')} ${port}`
+
+export async function encrypt(
+  socket: Socket,
+  name: string,
+  checkCertificate: boolean,
+): Promise<Socket> {
+  const encrypted = connectTls({
+    socket,
+    servername: isIP(name) ? '' : name,
+    rejectUnauthorized: checkCertificate,
+  })
+  encrypted.on('error', leaveToReader)
+  await once(encrypted, 'secureConnect')
+  return encrypted
+}
+
+/** Whoever reads a socket is told of its failure. One that fails later, unread, must not end the core. */
+const leaveToReader = () => {}
+
+async function askHttpProxy(
+  socket: Socket,
+  { host, port }: Destination,
+  options: Section,
+): Promise<Socket> {
+  const authority = `${isIP(host) === 6 ? `[${host}]` : host}:${port}`
+  const user = options.text('username', '')
+  const credentials = Buffer.from(`${user}:${options.text('password', '')}`).toString('base64')
+  const request = httpRequest({
+    createConnection: () => socket,
+    method: 'CONNECT',
+    path: authority,
+    headers: {
+      host: authority,
+      ...(user && { 'proxy-authorization': `Basic ${credentials}` }),
+      ...(options.section('headers').values as Record<string, string>),
+    },
+  })
+  request.end()
+  const [response, , early] = await once(request, 'connect')
+  if (response.statusCode !== 200)
+    throw new Error(`The proxy "${options.text('name')}" answered ${response.statusCode}`)
+  if (early.length > 0) socket.unshift(early)
+  return socket
+}

@@ -1,0 +1,212 @@
+import { hash, timingSafeEqual } from 'node:crypto'
+import { once } from 'node:events'
+import {
+  createServer,
+  request as httpRequest,
+  type IncomingMessage,
+  type ServerResponse,
+} from 'node:http'
+import type { Socket } from 'node:net'
+import { pipeline } from 'node:stream/promises'
+import { CoreFailure } from './core-failure.ts'
+import { type Destination, Refusal } from './dial.ts'
+import { acceptSocksClient, answerSocksClient, socksReply, socksVersion } from './socks.ts'
+
+export interface MixedPortOptions {
+  port: number
+  /** Listens on every address of the machine, not only on 127.0.0.1. */
+  allowLan: boolean
+  /** Each "user:password"; everybody may connect when there is none. */
+  authentication: () => readonly string[]
+  /**
+   * Opens a connection for the client and lets `use` carry its traffic. The connection ends with the client, or when
+   * `use` has ended. Fails when there is no way to the destination.
+   */
+  carry: (
+    destination: Destination,
+    client: Socket,
+    use: (remote: Socket) => Promise<void>,
+  ) => Promise<void>
+}
+
+/** Speaks HTTP and SOCKS5 on one port. Fails at once when it can't have the port. */
+export async function openMixedPort({
+  port,
+  allowLan,
+  authentication,
+  carry,
+}: MixedPortOptions): Promise<AsyncDisposable> {
+  const clients = new Set<Socket>()
+  const admits = (credentials: string) =>
+    authentication().length === 0 || authentication().some((known) => isSame(known, credentials))
+
+  const server = createServer({ headersTimeout: handshakeLimit, requestTimeout: 0 })
+  server.on('connect', (request, client: Socket, early) => {
+    const refuse = (status: string, headers = '') =>
+      client.end(`HTTP/1.1 ${status}\r\n${headers}Content-Length: 0\r\n\r\n`)
+    if (!admits(credentialsOf(request)))
+      return refuse(signInStatus, `${signInHeader.join(': ')}\r\n`)
+    const destination = parseAuthority(request.url ?? '', 443)
+    if (!destination) return refuse('400 Bad Request')
+    if (early.length > 0) client.unshift(early)
+    carry(destination, client, async (remote) => {
+      client.write('HTTP/1.1 200 Connection established\r\n\r\n')
+      await relay(client, remote)
+    }).catch((error) => refuse(statusOf(error)))
+  })
+  server.on('request', (request, response) => {
+    const refuse = (status: string, ...headers: string[]) =>
+      response.writeHead(Number(status.slice(0, 3)), headers).end()
+    if (!admits(credentialsOf(request))) return refuse(signInStatus, ...signInHeader)
+    const [, authority = '', path = ''] = /^http:\/\/([^/?#]+)(.*)$/i.exec(request.url ?? '') ?? []
+    const destination = parseAuthority(authority, 80)
+    if (!destination) return refuse('400 Bad Request')
+    carry(destination, request.socket, (remote) =>
+      forward(request, path.startsWith('/') ? path : `/${path}`, response, remote),
+    ).catch((error) => (response.headersSent ? response.destroy() : refuse(statusOf(error))))
+  })
+
+  const acceptSocks = async (client: Socket, deadline: NodeJS.Timeout) => {
+    const needsPassword = authentication().length > 0
+    const destination = await acceptSocksClient(
+      client,
+      needsPassword ? (user, password) => admits(`${user}:${password}`) : undefined,
+    )
+    clearTimeout(deadline)
+    if (!destination) return
+    await carry(destination, client, async (remote) => {
+      answerSocksClient(client, socksReply.granted)
+      await relay(client, remote)
+    }).catch((error) => answerSocksClient(client, replyOf(error)))
+  }
+
+  // The first byte tells the protocols apart. The server's own listener speaks HTTP.
+  const [acceptHttp] = server.listeners('connection')
+  server.removeAllListeners('connection')
+  server.on('connection', (client: Socket) => {
+    clients.add(client)
+    client.once('close', () => clients.delete(client))
+    client.on('error', leaveToReader)
+    client.setKeepAlive(true, 60_000)
+    client.setNoDelay(true)
+    const deadline = setTimeout(() => client.destroy(), handshakeLimit)
+    client.once('close', () => clearTimeout(deadline))
+    client.once('readable', () => {
+      const start: Buffer | null = client.read()
+      if (!start) return client.destroy()
+      client.unshift(start)
+      if (start[0] === socksVersion) acceptSocks(client, deadline).catch(() => client.destroy())
+      else {
+        clearTimeout(deadline)
+        acceptHttp?.call(server, client)
+      }
+    })
+  })
+
+  server.listen(allowLan ? { port } : { port, host: '127.0.0.1' })
+  try {
+    await once(server, 'listening')
+  } catch (error) {
+    throw toPortFailure(error, port)
+  }
+  return {
+    async [Symbol.asyncDispose]() {
+      const closed = once(server, 'close')
+      server.close()
+      for (const client of clients) client.destroy()
+      await closed
+    },
+  }
+}
+
+/** For a client to say what it wants, in milliseconds. */
+const handshakeLimit = 10_000
+/** For the second half of a connection whose first half has ended, in milliseconds without traffic. */
+const halfOpenLimit = 60_000
+
+const signInStatus = '407 Proxy Authentication Required'
+const signInHeader = ['Proxy-Authenticate', 'Basic realm="Torvane"']
+
+/** Whoever reads a socket is told of its failure. One that fails unread must not end the core. */
+const leaveToReader = () => {}
+
+function toPortFailure(error: unknown, port: number): CoreFailure {
+  const { code, message } = error as NodeJS.ErrnoException
+  const why = code === 'EADDRINUSE' ? 'another program uses it' : message
+  return new CoreFailure('port_unavailable', `Port ${port} can’t be opened: ${why}.`)
+}
+
+function isSame(known: string, given: string): boolean {
+  return timingSafeEqual(hash('sha256', known, 'buffer'), hash('sha256', given, 'buffer'))
+}
+
+function credentialsOf({ headers }: IncomingMessage): string {
+  const [, encoded = ''] = /^Basic +(\S+)$/i.exec(headers['proxy-authorization'] ?? '') ?? []
+  return Buffer.from(encoded, 'base64').toString()
+}
+
+/** Reads "example.com:443" and "[::1]:443". */
+function parseAuthority(authority: string, defaultPort: number): Destination | undefined {
+  const [, bracketed, plain, port = defaultPort] =
+    /^(?:[^@]*@)?(?:\[([^\]]+)\]|([^:[\]]+))(?::(\d{1,5}))?$/.exec(authority) ?? []
+  const host = bracketed ?? plain
+  if (host && Number(port) < 65536) return { host, port: Number(port) }
+}
+
+function statusOf(error: unknown): string {
+  return error instanceof Refusal ? '403 Forbidden' : '502 Bad Gateway'
+}
+
+function replyOf(error: unknown): (typeof socksReply)[keyof typeof socksReply] {
+  if (error instanceof Refusal) return socksReply.notAllowed
+  const { code } = error as NodeJS.ErrnoException
+  if (code === 'ENOTFOUND') return socksReply.hostUnreachable
+  return code === 'ECONNREFUSED' ? socksReply.refused : socksReply.failed
+}
+
+/** Carries bytes both ways until the client's connection has closed, which follows the end of the other. */
+async function relay(client: Socket, remote: Socket): Promise<void> {
+  const limitRest = () => remote.setTimeout(halfOpenLimit, () => remote.destroy())
+  client.once('end', limitRest)
+  remote.once('end', limitRest)
+  remote.once('close', () => (remote.readableEnded ? client.destroySoon() : client.destroy()))
+  client.pipe(remote)
+  remote.pipe(client)
+  if (!client.closed) await once(client, 'close')
+}
+
+/** Sends one request on, without what speaks of the client's connection to us. */
+async function forward(
+  request: IncomingMessage,
+  path: string,
+  response: ServerResponse,
+  remote: Socket,
+): Promise<void> {
+  const onward = httpRequest({
+    createConnection: () => remote,
+    method: request.method,
+    path,
+    headers: [...endToEnd(request), 'Connection', 'close'],
+  })
+  // A server may answer before it has read everything, and then it is the answer that counts.
+  pipeline(request, onward).catch(leaveToReader)
+  const [answer] = await once(onward, 'response')
+  const framing = /^transfer-encoding$/i
+  response.writeHead(answer.statusCode, answer.statusMessage, endToEnd(answer, framing))
+  await pipeline(answer, response)
+}
+
+/** The headers as they came, name after value. */
+function endToEnd({ rawHeaders, headers }: IncomingMessage, alsoNot = /^$/): string[] {
+  const named = (headers.connection ?? '').toLowerCase().split(/\s*,\s*/)
+  const kept: string[] = []
+  for (let at = 0; at < rawHeaders.length; at += 2) {
+    const [name = '', value = ''] = rawHeaders.slice(at, at + 2)
+    const isOurs = betweenNeighbours.test(name) || named.includes(name.toLowerCase())
+    if (!isOurs && !alsoNot.test(name)) kept.push(name, value)
+  }
+  return kept
+}
+
+const betweenNeighbours =
+  /^(connection|keep-alive|proxy-connection|proxy-authorization|proxy-authenticate|te|trailer|upgrade|expect)$/i

@@ -1,0 +1,54 @@
+import { createHash } from 'node:crypto'
+import { readFile } from 'node:fs/promises'
+import type { ProfileBase } from '../../device/core-protocol.ts'
+import { type Configuration, isMatch, readConfiguration } from './configuration.ts'
+import { CoreFailure, rejected } from './core-failure.ts'
+import { Section } from './section.ts'
+import { readYaml } from './yaml.ts'
+
+export type Document = Record<string, unknown>
+
+/** Reads a document with options; an empty one has none. */
+export function readDocument(text: string): Document {
+  try {
+    return { ...new Section('The configuration', readYaml(text) ?? {}).values }
+  } catch (error) {
+    if (error instanceof CoreFailure) throw error
+    // The lines below the first show the text, passwords included.
+    const [problem = ''] = (error as Error).message.split('\n')
+    throw rejected(`The configuration can’t be read: ${problem.replace(/:$/, '.')}`)
+  }
+}
+
+/** Reads a profile that came from outside. An error page or a status message is none. */
+export async function readProfile(path: string): Promise<{ document: Document; digest: string }> {
+  const content = await readFile(path)
+  const document = readDocument(content.toString())
+  if (!['proxies', 'proxy-providers', 'proxy-groups', 'rules'].some((key) => key in document))
+    throw rejected('This is no profile: it has neither proxies nor rules.')
+  return { document, digest: createHash('sha256').update(content).digest('hex') }
+}
+
+/** What the app builds its own part on. */
+export async function readProfileBase(path: string): Promise<ProfileBase> {
+  const { document, digest } = await readProfile(path)
+  const configuration = readConfiguration(document)
+  const { rules: _rules, ...config } = document
+  const { proxies, groups, rules } = configuration
+  return {
+    config,
+    digest,
+    'match-rules': rules.filter(isMatch),
+    'fallback-target': findFallback(configuration),
+    'proxy-count': proxies.length,
+    'group-count': groups.length,
+    'rule-count': rules.length,
+  }
+}
+
+/** The group through which the profile's traffic leaves: the one that its last rule names, or the first to choose in. */
+function findFallback({ groups, rules }: Configuration): string {
+  const last = rules.find(isMatch)?.split(',')[1]?.trim()
+  const named = groups.find(({ name }) => name === last)
+  return (named ?? groups.find(({ type }) => type === 'Selector') ?? groups[0])?.name ?? ''
+}

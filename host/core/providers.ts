@@ -1,0 +1,183 @@
+import { createHash } from 'node:crypto'
+import { readFile, stat } from 'node:fs/promises'
+import { join, resolve } from 'node:path'
+import type { ProviderState } from '../../device/core-protocol.ts'
+import { isMissing } from '../failures.ts'
+import { Places } from '../places.ts'
+import { replaceFile } from '../replace-file.ts'
+import {
+  type ProviderDefinition,
+  type ProxyDefinition,
+  readFilter,
+  readProxy,
+} from './configuration.ts'
+import { CoreFailure, rejected } from './core-failure.ts'
+import { readRuleSet, tableOf } from './rule-set.ts'
+import type { RuleTable } from './rule-table.ts'
+import type { RuleSet, Target, Verdict } from './rules.ts'
+import { Section } from './section.ts'
+import { convertShareLinks } from './share-links.ts'
+import { readYaml } from './yaml.ts'
+
+export type Download = (url: string) => Promise<Buffer>
+
+/** Where the files of a configuration's providers may lie. */
+export interface ProviderFolders {
+  /** Holds what is downloaded. A profile can reach no other profile's files. */
+  own: string
+  /** Hold the files that the app prepared. */
+  prepared: readonly string[]
+}
+
+/** A part of a configuration that comes from a file of its own, and may come from outside. */
+export abstract class Provider {
+  readonly kind: ProviderDefinition['kind']
+  readonly name: string
+  count = 0
+  readonly #url: string
+  readonly #file: string
+  readonly #payload: unknown
+  /** In seconds. */
+  readonly #interval: number
+  #updated = 0
+  /** When it is fetched next, in milliseconds since the epoch. */
+  #due = Infinity
+
+  constructor({ kind, name, options }: ProviderDefinition, folders: ProviderFolders) {
+    this.kind = kind
+    this.name = name
+    const type = options.text('type')
+    this.#url = type === 'http' ? options.text('url') : ''
+    this.#payload = type === 'inline' ? (options.values['payload'] ?? []) : undefined
+    this.#interval = options.number('interval', 0) || Infinity
+    if (this.#url) this.#due = 0
+    const ownName = createHash('sha256').update(this.#url).digest('hex')
+    const path =
+      type === 'file' ? options.text('path') : options.text('path', join(`${kind}s`, ownName))
+    const places = new Places([folders.own, ...(this.#url ? [] : folders.prepared)])
+    try {
+      this.#file = places.find(resolve(folders.own, path))
+    } catch {
+      throw rejected(`The provider "${name}" names a file that is not its own.`)
+    }
+  }
+
+  /** Takes over the content, and tells how many entries it has. */
+  protected abstract use(content: Buffer): number
+
+  isDue(now: number): boolean {
+    return now >= this.#due
+  }
+
+  /** Reads what is already there. */
+  async load(): Promise<void> {
+    if (this.#payload !== undefined) {
+      this.count = this.use(
+        Buffer.from(JSON.stringify({ payload: this.#payload, proxies: this.#payload })),
+      )
+      return
+    }
+    try {
+      const { mtimeMs } = await stat(this.#file)
+      this.count = this.use(await readFile(this.#file))
+      this.#updated = mtimeMs
+      if (this.#url) this.#due = mtimeMs + this.#interval * 1000
+    } catch (error) {
+      if (!this.#url || !isMissing(error)) throw error
+    }
+  }
+
+  async update(download: Download): Promise<void> {
+    if (!this.#url) return await this.load()
+    this.#due = Date.now() + pauseAfterFailure
+    const content = await download(this.#url)
+    this.count = this.use(content)
+    await replaceFile(this.#file, content)
+    this.#updated = Date.now()
+    this.#due = this.#updated + this.#interval * 1000
+  }
+
+  get state(): ProviderState {
+    const updated = this.#updated ? new Date(this.#updated).toISOString() : undefined
+    return { name: this.name, type: this.kind, count: this.count, 'update-at': updated }
+  }
+}
+
+const pauseAfterFailure = 60_000
+
+export class RuleProvider extends Provider implements RuleSet {
+  readonly needsAddress: boolean
+  #table: RuleTable | undefined
+
+  constructor(definition: ProviderDefinition, folders: ProviderFolders) {
+    super(definition, folders)
+    this.needsAddress = definition.options.text('behavior') !== 'domain'
+  }
+
+  judge(target: Target): Verdict {
+    return this.#table?.judge(target)
+  }
+
+  protected use(content: Buffer): number {
+    const set = readRuleSet(content)
+    this.#table = tableOf(set)
+    return set.lines.length
+  }
+}
+
+export class ProxyProvider extends Provider {
+  proxies: ProxyDefinition[] = []
+  readonly #takes: (proxy: ProxyDefinition) => boolean
+  readonly #override: Section
+
+  constructor(definition: ProviderDefinition, folders: ProviderFolders) {
+    super(definition, folders)
+    this.#takes = readFilter(definition.options)
+    this.#override = definition.options.section('override')
+  }
+
+  protected use(content: Buffer): number {
+    const { 'additional-prefix': _, 'additional-suffix': __, ...others } = this.#override.values
+    const prefix = this.#override.text('additional-prefix', '')
+    const suffix = this.#override.text('additional-suffix', '')
+    this.proxies = readProxies(content)
+      .map((proxy) => readProxy(proxy, this.name))
+      .filter(this.#takes)
+      .map(({ name, options }) => {
+        const values = { ...options.values, ...others, name: `${prefix}${name}${suffix}` }
+        return readProxy(new Section(options.title, values), this.name)
+      })
+    return this.proxies.length
+  }
+}
+
+function readProxies(content: Buffer): Section[] {
+  const links = convertShareLinks(content.toString())
+  if (links.length > 0) return links.map((link, index) => new Section(`link ${index + 1}`, link))
+  return new Section('The provider', readYaml(content.toString()) ?? {}).sections('proxies')
+}
+
+/** All providers of a configuration. */
+export class Providers {
+  readonly rules = new Map<string, RuleProvider>()
+  readonly proxies = new Map<string, ProxyProvider>()
+
+  constructor(definitions: readonly ProviderDefinition[], folders: ProviderFolders) {
+    for (const definition of definitions) {
+      const { name } = definition
+      if (definition.kind === 'rule') this.rules.set(name, new RuleProvider(definition, folders))
+      else this.proxies.set(name, new ProxyProvider(definition, folders))
+    }
+  }
+
+  get all(): Provider[] {
+    return [...this.rules.values(), ...this.proxies.values()]
+  }
+
+  /** Proxies and rule sets may share a name. */
+  find(name: string): Provider[] {
+    const found = this.all.filter((provider) => provider.name === name)
+    if (found.length > 0) return found
+    throw new CoreFailure('invalid_call', `There is no provider "${name}".`)
+  }
+}

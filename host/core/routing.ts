@@ -1,0 +1,86 @@
+import type { ConnectionState } from '../../device/core-protocol.ts'
+import { parseAddress } from './address.ts'
+import type { Configuration, Settings } from './configuration.ts'
+import { rejected } from './core-failure.ts'
+import type { Destination } from './dial.ts'
+import { globalGroup, Outbounds, unknownName, type Way } from './outbounds.ts'
+import { type Provider, type ProviderFolders, Providers } from './providers.ts'
+import type { Resolver } from './resolver.ts'
+import { RuleTable } from './rule-table.ts'
+import { parseRule, type Rule, type Target } from './rules.ts'
+
+export interface Route extends Way, Pick<ConnectionState, 'rule' | 'rulePayload'> {
+  outbound: string
+}
+
+/** A configuration at work: it knows for every destination which way to take. */
+export class Routing {
+  settings: Settings
+  readonly outbounds: Outbounds
+  readonly providers: Providers
+  readonly #rules: Rule[]
+  readonly #table: RuleTable
+  readonly #isEmpty: boolean
+
+  /** Fails when a part of the configuration names something that isn't there. */
+  constructor(
+    configuration: Configuration,
+    folders: ProviderFolders,
+    selected: Readonly<Record<string, string>> = {},
+  ) {
+    const { settings, proxies, groups, providers, rules } = configuration
+    this.settings = settings
+    this.#isEmpty = [proxies, groups, providers, rules].every((part) => part.length === 0)
+    this.outbounds = new Outbounds(proxies, groups, selected)
+    this.providers = new Providers(providers, folders)
+    for (const { name, use } of groups)
+      for (const provider of use)
+        if (!this.providers.proxies.has(provider))
+          throw rejected(`The group "${name}" uses "${provider}", which is no provider.`)
+    this.#rules = rules.map((line) => parseRule(line, this.providers.rules))
+    for (const { outbound, type, payload } of this.#rules)
+      if (!this.outbounds.has(outbound))
+        throw unknownName(`The rule "${type},${payload}"`, outbound)
+    this.#table = new RuleTable(this.#rules.map(({ condition }) => condition))
+  }
+
+  /** Reads the files that are there. One that can't be read costs only what it would have given. */
+  async loadProviders(warn: (text: string) => void): Promise<void> {
+    const load = (provider: Provider) =>
+      provider.load().catch((error) => warn(`${provider.name} can’t be loaded: ${error.message}`))
+    await Promise.all(this.providers.all.map(load))
+    this.takeProvided()
+  }
+
+  /** Takes the proxies that the providers have by now. */
+  takeProvided(): void {
+    const providers = [...this.providers.proxies.values()]
+    this.outbounds.setProvided(providers.flatMap(({ proxies }) => proxies))
+  }
+
+  async find(destination: Destination, resolver: Resolver): Promise<Route> {
+    const rule = await this.#decide(destination, resolver)
+    return { ...rule, ...this.outbounds.find(rule.outbound) }
+  }
+
+  async #decide({ host, port }: Destination, resolver: Resolver) {
+    // What no rule speaks of must not leave unprotected, nor anything while there is no configuration.
+    const nothing = { outbound: 'REJECT', rule: '', rulePayload: '' }
+    if (this.#isEmpty) return nothing
+    const { mode } = this.settings
+    if (mode !== 'rule') {
+      const outbound = mode === 'global' ? globalGroup : 'DIRECT'
+      return { outbound, rule: mode, rulePayload: '' }
+    }
+    const address = parseAddress(host)
+    const target: Target = address ? { address, port } : { name: host, port }
+    const position = await this.#table.findResolved(target, async (name) => {
+      // A name without an address matches no range, and goes on to the rules below.
+      const addresses = await resolver.lookUp(name, 'rule').catch(() => [])
+      return addresses[0]
+    })
+    const rule = this.#rules[position]
+    if (!rule) return nothing
+    return { outbound: rule.outbound, rule: rule.type, rulePayload: rule.payload }
+  }
+}

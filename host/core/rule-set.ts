@@ -1,0 +1,105 @@
+import { isUtf8 } from 'node:buffer'
+import { gunzipSync, gzipSync } from 'node:zlib'
+import type { RuleSetBehavior, RuleSetFormat } from '../../device/core-protocol.ts'
+import { parsePrefix } from './address.ts'
+import { CoreFailure } from './core-failure.ts'
+import { RuleTable } from './rule-table.ts'
+import { type Condition, parseBareRule, unjudged } from './rules.ts'
+import { readYaml } from './yaml.ts'
+
+/** The content of a rule set file: names, ranges of addresses, or whole rules. */
+export interface RuleSetContent {
+  behavior: RuleSetBehavior
+  format: RuleSetFormat
+  lines: string[]
+}
+
+/** Reads a rule set in any of its formats, and finds out what it holds. */
+export function readRuleSet(content: Buffer): RuleSetContent {
+  const packed = unpack(content)
+  if (packed) return packed
+  const text = readText(content)
+  const format = /^payload:/m.test(text) ? 'yaml' : 'text'
+  const lines = (format === 'yaml' ? readPayload(text) : text.split('\n'))
+    .map((line) => line.trim())
+    .filter((line) => behaviorOf(line))
+  const [behavior, ...others] = new Set(lines.map(behaviorOf))
+  if (!behavior) throw new CoreFailure('rule_set_empty', 'The rule set has no usable entries.')
+  if (others.length > 0)
+    throw new CoreFailure('rule_set_mixed', 'The rule set mixes names and ranges of addresses.')
+  return { behavior, format, lines }
+}
+
+function readText(content: Buffer): string {
+  if (!isUtf8(content)) throw unreadable()
+  return content.toString()
+}
+
+const unreadable = () => new CoreFailure('rule_set_invalid', 'The rule set can’t be read.')
+
+function readPayload(text: string): string[] {
+  const document = readYaml(text) as { payload?: unknown } | null
+  return Array.isArray(document?.payload) ? document.payload.map(String) : []
+}
+
+function behaviorOf(line: string): RuleSetBehavior | undefined {
+  if (/^[A-Z][A-Z0-9-]+,/i.test(line)) return 'classical'
+  if (parsePrefix(line)) return 'ipcidr'
+  if (/^(\+\.|\*\.|\.)?[^\s,/:#*+.][^\s,/:#]*$/.test(line)) return 'domain'
+}
+
+/** The compact form ("mrs"): a packed text whose first line tells the behaviour. */
+export function packRuleSet({ behavior, lines }: RuleSetContent): Buffer {
+  return gzipSync([`${packedMark}${behavior}`, ...lines].join('\n'))
+}
+
+const packedMark = '# torvane rule set: '
+
+function unpack(content: Buffer): RuleSetContent | undefined {
+  if (content[0] !== 0x1f || content[1] !== 0x8b) return
+  const [mark = '', ...lines] = gunzip(content).toString().split('\n')
+  const behavior = mark.slice(packedMark.length)
+  if (mark.startsWith(packedMark) && (behavior === 'domain' || behavior === 'ipcidr'))
+    return { behavior, format: 'mrs', lines }
+  throw unreadable()
+}
+
+function gunzip(content: Buffer): Buffer {
+  try {
+    return gunzipSync(content, { maxOutputLength: 256 * 1024 * 1024 })
+  } catch {
+    throw unreadable()
+  }
+}
+
+export function tableOf({ behavior, lines }: RuleSetContent): RuleTable {
+  return new RuleTable(lines.map((line) => readEntry(behavior, line)))
+}
+
+function readEntry(behavior: RuleSetBehavior, line: string): Condition {
+  switch (behavior) {
+    case 'domain': {
+      const [, mark, name = ''] = /^(\+\.|\*\.|\.)?(.*)$/.exec(line.toLowerCase()) ?? []
+      return {
+        kind: 'name',
+        name,
+        withSelf: mark === undefined || mark === '+.',
+        withSubdomains: mark !== undefined,
+      }
+    }
+    case 'ipcidr': {
+      const prefix = parsePrefix(line)
+      return prefix ? { kind: 'prefix', prefix, needsAddress: true } : unjudged
+    }
+    case 'classical':
+      try {
+        return parseBareRule(line, noRuleSets)
+      } catch (error) {
+        // One bad line of a foreign list must not cost the others.
+        if (error instanceof CoreFailure) return unjudged
+        throw error
+      }
+  }
+}
+
+const noRuleSets = new Map<string, never>()

@@ -1,0 +1,86 @@
+import { PrefixIndex, parseAddress } from './address.ts'
+import { type Condition, type Target, unjudged, type Verdict } from './rules.ts'
+
+/** Finds the first of many conditions that matches, without asking each of them. */
+export class RuleTable {
+  readonly #names = new Map<string, number>()
+  readonly #parents = new Map<string, number>()
+  readonly #prefixes = new PrefixIndex()
+  readonly #prefixesOfNames = new PrefixIndex()
+  readonly #others: { position: number; judge: (target: Target) => Verdict }[] = []
+  /** The first condition for which a name has to be looked up. */
+  #needsAddressFrom = Infinity
+  #hasPrefixes = false
+  #hasUnjudged = false
+
+  constructor(conditions: Iterable<Condition>) {
+    let position = 0
+    for (const condition of conditions) this.#add(condition, position++)
+  }
+
+  #add(condition: Condition, position: number): void {
+    if (condition.kind !== 'name' && condition.needsAddress)
+      this.#needsAddressFrom = Math.min(this.#needsAddressFrom, position)
+    switch (condition.kind) {
+      case 'name': {
+        const { name, withSelf, withSubdomains } = condition
+        if (withSelf && !this.#names.has(name)) this.#names.set(name, position)
+        if (withSubdomains && !this.#parents.has(name)) this.#parents.set(name, position)
+        break
+      }
+      case 'prefix':
+        this.#hasPrefixes = true
+        this.#prefixes.add(condition.prefix, position)
+        if (condition.needsAddress) this.#prefixesOfNames.add(condition.prefix, position)
+        break
+      case 'other':
+        if (condition === unjudged) this.#hasUnjudged = true
+        else this.#others.push({ position, judge: condition.judge })
+    }
+  }
+
+  get needsAddress(): boolean {
+    return this.#needsAddressFrom < Infinity
+  }
+
+  /** The position of the first condition that matches, or infinity. */
+  find(target: Target): number {
+    let first = Infinity
+    const { name, address } = target
+    if (name !== undefined) {
+      first = this.#names.get(name) ?? Infinity
+      for (let dot = name.indexOf('.'); dot >= 0; dot = name.indexOf('.', dot + 1))
+        first = Math.min(first, this.#parents.get(name.slice(dot + 1)) ?? Infinity)
+    }
+    if (address) {
+      const prefixes = name === undefined ? this.#prefixes : this.#prefixesOfNames
+      first = Math.min(first, prefixes.find(address))
+    }
+    for (const { position, judge: matches } of this.#others) {
+      if (position > first) break
+      if (matches(target)) return position
+    }
+    return first
+  }
+
+  /** Whether any condition matches. */
+  judge(target: Target): Verdict {
+    if (this.find(target) < Infinity) return true
+    const open =
+      this.#hasUnjudged ||
+      (this.#hasPrefixes && !target.address) ||
+      this.#others.some((other) => other.judge(target) === undefined)
+    return open ? undefined : false
+  }
+
+  /** Looks a name up only when a condition asks for its address before another one has matched. */
+  async findResolved(
+    target: Target,
+    lookUp: (name: string) => Promise<string | undefined>,
+  ): Promise<number> {
+    const first = this.find(target)
+    if (target.name === undefined || first < this.#needsAddressFrom) return first
+    const address = await lookUp(target.name)
+    return address ? this.find({ ...target, address: parseAddress(address) }) : first
+  }
+}

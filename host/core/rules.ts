@@ -1,0 +1,232 @@
+import { type Address, type Prefix, PrefixIndex, parsePrefix } from './address.ts'
+import { rejected } from './core-failure.ts'
+
+/** Where a connection wants to go, as rules see it. */
+export interface Target {
+  /** In lower case; missing when the client named an address. */
+  name?: string
+  /** The address the client named, or the one that was found for the name. */
+  address?: Address
+  port: number
+}
+
+export interface Rule {
+  type: string
+  payload: string
+  /** The proxy or group that takes what the rule matches. */
+  outbound: string
+  condition: Condition
+}
+
+/**
+ * Names and prefixes are told apart from other conditions because they can be indexed. `needsAddress` says that a
+ * name has to be looked up before the condition can be judged.
+ */
+export type Condition =
+  | { kind: 'name'; name: string; withSelf: boolean; withSubdomains: boolean }
+  | { kind: 'prefix'; prefix: Prefix; needsAddress: boolean }
+  | { kind: 'other'; judge: (target: Target) => Verdict; needsAddress: boolean }
+
+/** Nothing when the core can't tell. Such a condition doesn't match, and neither does its opposite. */
+export type Verdict = boolean | undefined
+
+/** What a RULE-SET condition refers to; it may be loaded later, or again. */
+export interface RuleSet {
+  readonly needsAddress: boolean
+  judge(target: Target): Verdict
+}
+
+/** Reads "DOMAIN-SUFFIX,example.com,PROXY". */
+export function parseRule(line: string, ruleSets: ReadonlyMap<string, RuleSet>): Rule {
+  const { type, fields, options } = splitRule(line)
+  const outbound = fields.pop()
+  if (!outbound) throw rejected(`The rule "${line}" names no proxy.`)
+  const payload = fields.join(',')
+  return { type, payload, outbound, condition: parseCondition(type, payload, options, ruleSets) }
+}
+
+/** Reads a rule without a target, as it stands in a rule set or inside another rule. */
+export function parseBareRule(line: string, ruleSets: ReadonlyMap<string, RuleSet>): Condition {
+  const { type, fields, options } = splitRule(line)
+  return parseCondition(type, fields.join(','), options, ruleSets)
+}
+
+function splitRule(line: string): { type: string; fields: string[]; options: Set<string> } {
+  const [type = '', ...fields] = line.split(',').map((field) => field.trim())
+  const options = new Set<string>()
+  while (fields.at(-1) === 'no-resolve' || fields.at(-1) === 'src') options.add(fields.pop() ?? '')
+  return { type: type.toUpperCase(), fields, options }
+}
+
+function parseCondition(
+  type: string,
+  payload: string,
+  options: ReadonlySet<string>,
+  ruleSets: ReadonlyMap<string, RuleSet>,
+): Condition {
+  if (options.has('src')) return unjudged
+  const needsAddress = !options.has('no-resolve')
+  const name = payload.toLowerCase()
+  switch (type) {
+    case 'MATCH':
+      return { kind: 'other', judge: () => true, needsAddress: false }
+    case 'DOMAIN':
+      return { kind: 'name', name, withSelf: true, withSubdomains: false }
+    case 'DOMAIN-SUFFIX':
+      return { kind: 'name', name: name.replace(/^\./, ''), withSelf: true, withSubdomains: true }
+    case 'DOMAIN-KEYWORD':
+      return onName((target) => target.includes(name))
+    case 'DOMAIN-REGEX': {
+      const pattern = parsePattern(`(?i)${payload}`)
+      return onName((target) => pattern.test(target))
+    }
+    case 'GEOSITE':
+      return isLocalPlace(name) ? onName((target) => localNames.test(target)) : unjudged
+    case 'IP-CIDR':
+    case 'IP-CIDR6': {
+      const prefix = parsePrefix(payload)
+      if (!prefix) throw rejected(`"${payload}" is no range of addresses.`)
+      return { kind: 'prefix', prefix, needsAddress }
+    }
+    case 'GEOIP':
+      return isLocalPlace(name)
+        ? onAddress((address) => localAddresses.find(address) === 0, needsAddress)
+        : unjudged
+    case 'DST-PORT': {
+      const ranges = parsePorts(payload)
+      const judge = ({ port }: Target) =>
+        ranges.some(([first, last]) => port >= first && port <= last)
+      return { kind: 'other', judge, needsAddress: false }
+    }
+    case 'NETWORK':
+      return { kind: 'other', judge: () => name === 'tcp', needsAddress: false }
+    case 'RULE-SET': {
+      const set = ruleSets.get(payload)
+      if (!set) throw rejected(`There is no rule set "${payload}".`)
+      return {
+        kind: 'other',
+        judge: (target) =>
+          set.judge(needsAddress || !target.name ? target : { ...target, address: undefined }),
+        needsAddress: needsAddress && set.needsAddress,
+      }
+    }
+    case 'AND':
+    case 'OR':
+    case 'NOT': {
+      const parts = splitNested(payload).map((line) => parseBareRule(line, ruleSets))
+      if (parts.length === 0 || (type === 'NOT' && parts.length > 1))
+        throw rejected(`"${type},${payload}" has not the right number of conditions.`)
+      return {
+        kind: 'other',
+        judge: (target) => combine(type, parts, target),
+        needsAddress: parts.some((part) => part.kind !== 'name' && part.needsAddress),
+      }
+    }
+  }
+  if (notJudged.has(type)) return unjudged
+  throw rejected(`There is no rule type "${type}".`)
+}
+
+/** Rule types that speak of what this core doesn't see: processes, users, owners of addresses. */
+const notJudged = new Set(
+  `DOMAIN-WILDCARD IP-SUFFIX IP-ASN SRC-GEOIP SRC-IP-ASN SRC-IP-CIDR SRC-IP-SUFFIX SRC-PORT IN-PORT IN-TYPE
+  IN-USER IN-NAME REMATCH-NAME PROCESS-PATH PROCESS-PATH-REGEX PROCESS-PATH-WILDCARD PROCESS-NAME
+  PROCESS-NAME-REGEX PROCESS-NAME-WILDCARD UID DSCP SUB-RULE`.split(/\s+/),
+)
+
+export const unjudged: Condition = { kind: 'other', judge: () => undefined, needsAddress: false }
+
+function onName(test: (name: string) => boolean): Condition {
+  return {
+    kind: 'other',
+    judge: ({ name }) => name !== undefined && test(name),
+    needsAddress: false,
+  }
+}
+
+function onAddress(test: (address: Address) => boolean, needsAddress: boolean): Condition {
+  return { kind: 'other', judge: judgeAddress(test, needsAddress), needsAddress }
+}
+
+/** The address of a name counts only for rules that ask for it. */
+function judgeAddress(test: (address: Address) => boolean, needsAddress: boolean) {
+  return ({ name, address }: Target): Verdict =>
+    address && (needsAddress || !name) ? test(address) : undefined
+}
+
+function judge(condition: Condition, target: Target): Verdict {
+  switch (condition.kind) {
+    case 'name': {
+      const { name, withSelf, withSubdomains } = condition
+      if (target.name === undefined) return false
+      return (
+        (withSelf && target.name === name) || (withSubdomains && target.name.endsWith(`.${name}`))
+      )
+    }
+    case 'prefix': {
+      const { bits, length, value } = condition.prefix
+      const ignored = BigInt(bits - length)
+      const holds = (address: Address) =>
+        address.bits === bits && address.value >> ignored === value >> ignored
+      return judgeAddress(holds, condition.needsAddress)(target)
+    }
+    case 'other':
+      return condition.judge(target)
+  }
+}
+
+function combine(type: 'AND' | 'OR' | 'NOT', parts: readonly Condition[], target: Target): Verdict {
+  const verdicts = parts.map((part) => judge(part, target))
+  const decisive = type === 'OR'
+  if (type !== 'NOT' && verdicts.includes(decisive)) return decisive
+  if (verdicts.includes(undefined)) return undefined
+  return type === 'NOT' ? !verdicts[0] : !decisive
+}
+
+/** Takes "((DOMAIN,a.com),(NETWORK,tcp))" apart. */
+function splitNested(payload: string): string[] {
+  const parts: string[] = []
+  let depth = 0
+  let start = 0
+  for (let at = 0; at < payload.length; at++) {
+    if (payload[at] === '(' && ++depth === 2) start = at + 1
+    if (payload[at] === ')' && --depth === 1) parts.push(payload.slice(start, at))
+  }
+  if (depth !== 0) throw rejected(`The brackets of "${payload}" don't match.`)
+  return parts
+}
+
+function parsePorts(payload: string): [number, number][] {
+  return payload.split('/').map((range) => {
+    const [, first, last = first] = /^(\d{1,5})(?:-(\d{1,5}))?$/.exec(range.trim()) ?? []
+    if (!first) throw rejected(`"${payload}" is no port.`)
+    return [Number(first), Number(last)]
+  })
+}
+
+/** Reads an expression of a profile. These begin with "(?i)" when letter case doesn't count. */
+export function parsePattern(text: string): RegExp {
+  const source = text.replace(/^(\(\?i\))+/, '')
+  const flags = source === text ? '' : 'i'
+  try {
+    return new RegExp(source, `${flags}u`)
+  } catch {
+    // Escapes that mean nothing are common, and only allowed without "u".
+  }
+  try {
+    return new RegExp(source, flags)
+  } catch {
+    throw rejected(`"${text}" is no expression that can be read.`)
+  }
+}
+
+const isLocalPlace = (name: string) => name === 'private' || name === 'lan'
+
+const localNames = /(^|\.)(localhost|local|localdomain|lan|internal|home\.arpa)$/
+
+const localAddresses = new PrefixIndex()
+for (const range of `0.0.0.0/8 10.0.0.0/8 100.64.0.0/10 127.0.0.0/8 169.254.0.0/16 172.16.0.0/12 192.168.0.0/16
+  224.0.0.0/4 255.255.255.255/32 ::/128 ::1/128 fc00::/7 fe80::/10 ff00::/8`.split(/\s+/)) {
+  const prefix = parsePrefix(range)
+  if (prefix) localAddresses.add(prefix, 0)
+}

@@ -1,0 +1,121 @@
+import { once } from 'node:events'
+import { writeFileSync } from 'node:fs'
+import { createServer as createWebServer, request } from 'node:http'
+import { type AddressInfo, connect, createServer, type Server, type Socket } from 'node:net'
+import { join } from 'node:path'
+import { text } from 'node:stream/consumers'
+import { onTestFinished } from 'vitest'
+import type { CoreEvent } from '../../../device/core-protocol.ts'
+import { temporaryFolder } from '../../testing/test-device.ts'
+import { type CoreServer, createCore } from '../core.ts'
+
+export interface TestCore {
+  core: CoreServer
+  home: string
+  port: number
+  events: CoreEvent[]
+  /** Replaces the configuration; the port stays. */
+  setUp: (configuration: object) => Promise<void>
+}
+
+/** A core in this process that listens with the given configuration until the running test has finished. */
+export async function testCore(configuration: object = {}): Promise<TestCore> {
+  const home = temporaryFolder()
+  const events: CoreEvent[] = []
+  const core = createCore(home, (event) => events.push(event))
+  const port = await freePort()
+  const setUp = async (next: object) => {
+    writeFileSync(join(home, 'config.yaml'), JSON.stringify({ 'mixed-port': port, ...next }))
+    await core['config.setup']({})
+  }
+  await setUp(configuration)
+  await core['listener.start']()
+  onTestFinished(async () => {
+    await core['listener.stop']()
+  })
+  return { core, home, port, events, setUp }
+}
+
+export async function freePort(): Promise<number> {
+  const server = createServer()
+  const port = await listen(server)
+  server.close()
+  return port
+}
+
+/** On the loopback address, until the running test has finished. */
+export async function listen(server: Server): Promise<number> {
+  server.listen(0, '127.0.0.1')
+  await once(server, 'listening')
+  onTestFinished(() => void server.close())
+  return (server.address() as AddressInfo).port
+}
+
+/** Answers each request with its method, path and body. */
+export function echoPage(): Promise<number> {
+  return listen(
+    createWebServer((incoming, response) => {
+      void text(incoming).then((body) => response.end(`${incoming.method} ${incoming.url} ${body}`))
+    }),
+  )
+}
+
+export type Way = 'http' | 'connect' | 'socks5'
+
+interface Ask {
+  way: Way
+  port: number
+  /** "user:password" */
+  user?: string
+}
+
+/** What a client of a proxy is answered: the page, or the reason why there is none. */
+export async function fetchThrough({ way, port, user }: Ask, url: string): Promise<string> {
+  const { host, hostname, port: targetPort, pathname } = new URL(url)
+  const credentials = user && `Basic ${Buffer.from(user).toString('base64')}`
+  const headers = credentials ? { 'proxy-authorization': credentials } : {}
+  if (way === 'http') {
+    const [answer] = await once(
+      request({ port, path: url, headers: { host, ...headers } }).end(),
+      'response',
+    )
+    return answer.statusCode === 200 ? await text(answer) : `refused ${answer.statusCode}`
+  }
+  let tunnel: Socket
+  if (way === 'connect') {
+    const asked = request({ port, method: 'CONNECT', path: host, headers }).end()
+    const [answer, socket] = await once(asked, 'connect')
+    if (answer.statusCode !== 200) return `refused ${answer.statusCode}`
+    tunnel = socket
+  } else {
+    const greeted = await greetSocks(port, hostname, Number(targetPort), user)
+    if (typeof greeted === 'string') return greeted
+    tunnel = greeted
+  }
+  const [answer] = await once(
+    request({ createConnection: () => tunnel, path: pathname }).end(),
+    'response',
+  )
+  return await text(answer)
+}
+
+/** Speaks SOCKS5 byte by byte, as RFC 1928 and 1929 have it. */
+async function greetSocks(port: number, host: string, targetPort: number, user?: string) {
+  const socket = connect(port, '127.0.0.1')
+  const ask = async (...bytes: (number | string)[]) => {
+    socket.write(
+      Buffer.concat(
+        bytes.map((part) => (typeof part === 'string' ? Buffer.from(part) : Buffer.of(part))),
+      ),
+    )
+    const [answer] = await once(socket, 'data')
+    return answer[1]
+  }
+  const method = user ? 2 : 0
+  if ((await ask(5, 1, method)) !== method) return 'refused method'
+  const [name = '', password = ''] = user?.split(':') ?? []
+  if (user && (await ask(1, name.length, name, password.length, password)) !== 0)
+    return 'refused user'
+  const reply = await ask(5, 1, 0, 3, host.length, host, targetPort >> 8, targetPort & 255)
+  return reply === 0 ? socket : `refused ${reply}`
+}
