@@ -20,7 +20,7 @@ export interface Files {
   list(path: string): Promise<string[]>
   /** Deletes a file, or a directory with all it holds. Does nothing when there is nothing. */
   remove(path: string): Promise<void>
-  /** Waits for the lock file, then holds it until the signal is aborted or the holder dies. */
+  /** Waits for the lock file, says that it is held, and holds it until the signal is aborted or the holder dies. */
   lock(path: string, onHeld: () => void, signal: AbortSignal): Promise<void>
   /** In hexadecimal, small letters. */
   sha256(path: string): Promise<string>

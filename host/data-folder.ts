@@ -2,8 +2,8 @@ import { chmodSync, existsSync, mkdirSync, readdirSync, rmSync } from 'node:fs'
 import { homedir } from 'node:os'
 import { join } from 'node:path'
 import { setTimeout as wait } from 'node:timers/promises'
-import { readTextIfThere } from './documents.ts'
 import { tryLock } from './lock.ts'
+import { readTextIfThere } from './read-file.ts'
 import { leftBehind } from './replace-file.ts'
 
 /** The host can't start; the message tells the person what to do. */

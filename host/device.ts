@@ -1,4 +1,4 @@
-import { mkdirSync } from 'node:fs'
+import { mkdirSync, rmSync } from 'node:fs'
 import { rm } from 'node:fs/promises'
 import { join } from 'node:path'
 import type { Device } from '../device/device.ts'
@@ -53,6 +53,7 @@ export function createDevice({
     downloads: downloadFolder,
     preferencesFile: join(dataFolder, 'preferences.json'),
   }
+  rmSync(directories.temporary, { recursive: true, force: true })
   mkdirSync(directories.temporary, { recursive: true, mode: 0o700 })
   cleanUp.defer(() => rm(directories.temporary, { recursive: true, force: true }))
   const places = new Places([dataFolder, ...(downloadFolder ? [downloadFolder] : []), ...picked])

@@ -1,6 +1,6 @@
 import { DeviceError } from '../device/device-error.ts'
 
-/** The same service, each of whose failures is a `DeviceError`. */
+/** The same service, a plain object of functions, each of whose failures is a `DeviceError`. */
 export function withDeviceErrors<Service extends object>(service: Service): Service {
   const guarded = Object.entries(service).map(([name, method]) => [
     name,
@@ -18,7 +18,9 @@ export function withDeviceErrors<Service extends object>(service: Service): Serv
 export function toDeviceError(error: unknown): DeviceError {
   if (error instanceof DeviceError) return error
   const { name, message, code, syscall } = error as NodeJS.ErrnoException
-  if (name === 'AbortError') return new DeviceError('cancelled', 'Cancelled', { cause: error })
+  if (name === 'AbortError' || name === 'TimeoutError') {
+    return new DeviceError('cancelled', 'Cancelled', { cause: error })
+  }
   const kind = syscall === undefined ? 'other' : 'file-system'
   return new DeviceError(kind, message, { code, cause: error })
 }

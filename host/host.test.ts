@@ -1,7 +1,7 @@
 import { once } from 'node:events'
-import { statSync } from 'node:fs'
+import { existsSync, mkdirSync, statSync, writeFileSync } from 'node:fs'
 import { get, type IncomingMessage } from 'node:http'
-import { join } from 'node:path'
+import { dirname, join } from 'node:path'
 import { expect, test } from 'vitest'
 import { devicePath, protocolName, takeOverPath } from '../device/protocol.ts'
 import { AlreadyRunning } from './data-folder.ts'
@@ -102,7 +102,10 @@ test('a second page is told of the first, and may take over', async () => {
   const second = await connectPage(host.pageAddress(), takeOverPath)
   expect(await first.ended).toBe('taken over')
   const again = new AbortController()
-  await second.device.files.lock(lock, () => again.abort(), again.signal)
+  const heldAgain = second.device.files.lock(lock, () => again.abort(), again.signal)
+  await expect(heldAgain, 'the first page’s calls have ended').rejects.toMatchObject({
+    kind: 'cancelled',
+  })
 })
 
 test('a host has its data folder for itself, and tells the next one where its page is', async () => {
@@ -114,4 +117,16 @@ test('a host has its data folder for itself, and tells the next one where its pa
   const { device } = await connectPage((refusal as AlreadyRunning).pageAddress)
   await device.system.exit()
   await testHost({ dataFolder })
+})
+
+test('what a killed host left behind is gone after the next start', async () => {
+  const dataFolder = temporaryFolder()
+  const leftovers = ['preferences.json.123.tmp', 'profiles/1.yaml.123.tmp', 'temporary/download']
+  for (const path of [...leftovers, 'profiles/1.yaml']) {
+    mkdirSync(dirname(join(dataFolder, path)), { recursive: true })
+    writeFileSync(join(dataFolder, path), '')
+  }
+  await testHost({ dataFolder })
+  expect(leftovers.filter((path) => existsSync(join(dataFolder, path)))).toEqual([])
+  expect(existsSync(join(dataFolder, 'profiles/1.yaml'))).toBe(true)
 })

@@ -1,8 +1,8 @@
 import { createCipheriv, createDecipheriv, randomBytes } from 'node:crypto'
 import { DeviceError } from '../device/device-error.ts'
 import type { KeyStore } from '../device/key-store.ts'
-import { readTextIfThere } from './documents.ts'
 import type { KeyHolder } from './keyring.ts'
+import { readTextIfThere } from './read-file.ts'
 import { replaceFile } from './replace-file.ts'
 import { StoredValues } from './stored-values.ts'
 

@@ -5,27 +5,38 @@ import { expect, test } from 'vitest'
 import { tryLock } from './lock.ts'
 import { temporaryFolder, testDevice } from './testing/test-device.ts'
 
-test('a lock is held by one at a time, for as long as its signal says', async () => {
+test('a lock is held by one at a time, until its signal is aborted', async () => {
   const { files, system } = testDevice()
   const path = join((await system.directories()).data, 'new', 'a.lock')
   const events: string[] = []
-  const hold = async (name: string) => {
+  const hold = (name: string) => {
     const release = new AbortController()
-    await files.lock(path, () => events.push(`${name} holds`) && release.abort(), release.signal)
+    const held = Promise.withResolvers<void>()
+    const ended = files.lock(
+      path,
+      () => {
+        events.push(`${name} holds`)
+        held.resolve()
+      },
+      release.signal,
+    )
+    return {
+      held: held.promise,
+      ended: expect(ended).rejects.toMatchObject({ kind: 'cancelled' }),
+      release,
+    }
   }
-  const first = new AbortController()
-  const held = Promise.withResolvers<void>()
-  const firstEnds = files.lock(path, held.resolve, first.signal)
-  await held.promise
-  const waiting = hold('second')
-  const impatient = new AbortController()
-  const givesUp = files.lock(path, () => events.push('never'), impatient.signal)
-  impatient.abort()
-  await givesUp
+  const first = hold('first')
+  await first.held
+  const [second, impatient] = [hold('second'), hold('impatient')]
+  impatient.release.abort()
+  await impatient.ended
   events.push('first ends')
-  first.abort()
-  await Promise.all([firstEnds, waiting])
-  expect(events).toEqual(['first ends', 'second holds'])
+  first.release.abort()
+  await Promise.all([first.ended, second.held])
+  second.release.abort()
+  await second.ended
+  expect(events).toEqual(['first holds', 'first ends', 'second holds'])
 })
 
 test('a lock is free when its holder has died', async () => {

@@ -10,15 +10,16 @@ export async function holdLock(
   onHeld: () => void,
   signal: AbortSignal,
 ): Promise<void> {
-  while (!signal.aborted) {
-    const release = tryLock(path)
-    if (release) {
-      onHeld()
-      if (!signal.aborted) await once(signal, 'abort')
-      return release()
-    }
-    await wait(pause)
+  signal.throwIfAborted()
+  let release = tryLock(path)
+  while (!release) {
+    await wait(pause, undefined, { signal })
+    release = tryLock(path)
   }
+  onHeld()
+  if (!signal.aborted) await once(signal, 'abort')
+  release()
+  signal.throwIfAborted()
 }
 
 const pause = 50

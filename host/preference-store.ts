@@ -1,6 +1,6 @@
 import { DeviceError } from '../device/device-error.ts'
 import type { PreferenceStore } from '../device/preference-store.ts'
-import { parseObject, readTextIfThere } from './documents.ts'
+import { readTextIfThere } from './read-file.ts'
 import { replaceFile } from './replace-file.ts'
 import { StoredValues } from './stored-values.ts'
 
@@ -41,4 +41,17 @@ async function readPreferences(path: string): Promise<Record<string, unknown>> {
     `The settings file ${path} is damaged. Put a copy in its place, or delete it to begin with fresh settings.`,
     { code: 'damaged' },
   )
+}
+
+/** Nothing when the text is not a JSON object. */
+function parseObject(text: string): Record<string, unknown> | undefined {
+  try {
+    const value: unknown = JSON.parse(text)
+    if (typeof value === 'object' && value !== null && !Array.isArray(value)) {
+      return value as Record<string, unknown>
+    }
+  } catch {
+    // Not JSON at all.
+  }
+  return undefined
 }

@@ -1,7 +1,7 @@
 import { fileURLToPath } from 'node:url'
 import type { Directories, System } from '../device/system.ts'
-import { readBytes } from './documents.ts'
 import { Places } from './places.ts'
+import { readBytes } from './read-file.ts'
 
 interface SystemFacts {
   directories: Directories
@@ -20,6 +20,7 @@ export function createSystem({
     directories: async () => directories,
     commandLine: async () => commandLine,
     processId: async () => process.pid,
+    abi: async () => `${platforms.get(process.platform) ?? process.platform}_${process.arch}`,
     passwordMask: async () => passwordMask,
     asset: (name) => readBytes(assets.find(fileURLToPath(new URL(name, assetsFolder)))),
     async exit() {
@@ -27,6 +28,12 @@ export function createSystem({
     },
   }
 }
+
+/** Where Node names them otherwise. */
+const platforms = new Map([
+  ['darwin', 'macos'],
+  ['win32', 'windows'],
+])
 
 const assetsFolder = new URL('../assets/', import.meta.url)
 const assets = new Places([fileURLToPath(assetsFolder)])

@@ -15,16 +15,3 @@ export async function readBytes(path: string): Promise<Uint8Array> {
   const { buffer, byteOffset, length } = await readFile(path)
   return new Uint8Array(buffer, byteOffset, length)
 }
-
-/** Nothing when the text is not a JSON object. */
-export function parseObject(text: string): Record<string, unknown> | undefined {
-  try {
-    const value: unknown = JSON.parse(text)
-    if (typeof value === 'object' && value !== null && !Array.isArray(value)) {
-      return value as Record<string, unknown>
-    }
-  } catch {
-    // Not JSON at all.
-  }
-  return undefined
-}
