@@ -12,6 +12,7 @@ const rooms = [
   'profiles',
   'connection',
   'lines',
+  'updates',
   'platform',
   'account',
   'notices',

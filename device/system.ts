@@ -4,6 +4,8 @@ export interface System {
   /** The options of the command line, without the program itself. */
   commandLine(): Promise<string[]>
   processId(): Promise<number>
+  /** The platform and its processor: "android_arm64", "linux_x64". */
+  abi(): Promise<string>
   /** A file that came with the app. */
   asset(name: string): Promise<Uint8Array>
   /** 16 bytes that hide stored passwords from a glance. Under other ones, those stored before can't be read. */

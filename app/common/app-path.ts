@@ -72,6 +72,11 @@ export class AppPath {
     return this.#directories.downloads ?? this.homeDirPath
   }
 
+  /** What can be downloaded again at any time. */
+  get downloadCachePath(): string {
+    return `${this.homeDirPath}/download-cache`
+  }
+
   get updateDirPath(): string {
     return `${this.downloadDirPath}/update`
   }

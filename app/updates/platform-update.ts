@@ -1,0 +1,38 @@
+import type { Json } from '../common/json.ts'
+import { integer, string, type ValueOf } from '../common/kind.ts'
+import { record } from '../common/record.ts'
+import { webUri } from '../common/web-uri.ts'
+
+const Metadata = record(
+  {
+    version: string,
+    buildNumber: integer,
+    releaseNotes: string.or(''),
+    filename: string,
+    /** In hexadecimal, small letters. */
+    sha256: string,
+    downloadUrl: string,
+  },
+  { keys: (name) => name.replace(/[A-Z]/g, (letter) => `_${letter.toLowerCase()}`) },
+)
+
+/** A release that the commercial service offers. */
+export interface PlatformUpdate extends ValueOf<typeof Metadata> {
+  /** Whether the app can't be used without it. */
+  readonly forced: boolean
+}
+
+/** Fails on anything that could not be downloaded and checked safely. */
+export function readPlatformUpdate(json: Json, forced: boolean): PlatformUpdate {
+  const update = Metadata.fromJson(json)
+  const url = webUri(update.downloadUrl)
+  const isSound =
+    /^\d+\.\d+\.\d+(-[\dA-Za-z.-]+)?$/.test(update.version) &&
+    update.buildNumber >= 0 &&
+    /^[A-Za-z\d][\w.-]{1,179}$/.test(update.filename) &&
+    /^[\da-f]{64}$/.test(update.sha256) &&
+    url?.protocol === 'https:' &&
+    !(url.username || url.password || update.downloadUrl.includes('#'))
+  if (!isSound) throw new SyntaxError('Invalid platform update metadata')
+  return { ...update, forced }
+}

@@ -1,0 +1,69 @@
+import { compactError } from '../common/compact-error.ts'
+import { parseJson } from '../common/json.ts'
+import { boolean, integer, listOf, oneOf, string, type ValueOf } from '../common/kind.ts'
+import { commonPrint } from '../common/log.ts'
+import { record } from '../common/record.ts'
+
+const changeTypes = oneOf(['breaking', 'feat', 'fix', 'perf', 'revert', 'unknown'])
+export type ChangelogType = ValueOf<typeof changeTypes>
+
+/** A type that a later version has added reads as "unknown". */
+export const ChangelogType = string.or('unknown').through<ChangelogType>(
+  (name) => changeTypes.names.find((type) => type === name) ?? 'unknown',
+  (type) => type,
+)
+
+export const ChangelogEntry = record({ id: string, scope: string.orNull, text: string.or('') })
+export interface ChangelogEntry extends ValueOf<typeof ChangelogEntry> {}
+
+export const ChangelogGroup = record({
+  type: ChangelogType,
+  entries: listOf(ChangelogEntry).or([]),
+})
+export interface ChangelogGroup extends ValueOf<typeof ChangelogGroup> {}
+
+/** What is new in one version. */
+export const ChangelogVersion = record({
+  version: string,
+  tag: string,
+  date: string.or(''),
+  prerelease: boolean.or(false),
+  groups: listOf(ChangelogGroup).or([]),
+})
+export interface ChangelogVersion extends ValueOf<typeof ChangelogVersion> {}
+
+export const Changelog = record({
+  schemaVersion: integer.or(0),
+  /** The release's own comes first. */
+  versions: listOf(ChangelogVersion).or([]),
+})
+export interface Changelog extends ValueOf<typeof Changelog> {}
+
+/** The groups that a person is shown. */
+export const visibleGroups = ({ groups }: ChangelogVersion): ChangelogGroup[] =>
+  groups.filter(({ type, entries }) => type !== 'unknown' && entries.length > 0)
+
+/** The changes that release notes hold for the app, in a comment. Nothing when there are none that it understands. */
+export function parseReleaseChangelog(notes: string | null): ChangelogVersion | undefined {
+  const embedded = notes?.match(/<!-- velora:changelog:json(.*?)-->/s)?.[1]
+  if (embedded === undefined) return undefined
+  try {
+    const { schemaVersion, versions } = Changelog.fromJson(parseJson(embedded))
+    if (schemaVersion === 2) return versions[0]
+    commonPrint.log(`changelog schema ${schemaVersion} is not supported`, 'warning')
+  } catch (error) {
+    commonPrint.log(`changelog decode failed ${compactError(error)}`, 'warning')
+  }
+  return undefined
+}
+
+/** The points of release notes: the lines that begin with a hyphen. */
+export function parseReleaseBody(notes: string | null): string[] {
+  const points = scopeReleaseNotes(notes ?? '').matchAll(/^[ \t]*-[ \t]+(.*)$/gm)
+  return Array.from(points, ([, point = '']) => point.trim()).filter(Boolean)
+}
+
+/** The part of release notes that is meant for the app, where they mark one. */
+export const scopeReleaseNotes = (notes: string): string =>
+  notes.match(/<!-- velora:changelog:begin -->(.*?)(?:<!-- velora:changelog:end -->|$)/s)?.[1] ??
+  notes
