@@ -23,6 +23,7 @@ export type SqlValue = null | number | bigint | string
 export type SqlRow = readonly SqlValue[]
 
 export interface Outcome {
+  columns: readonly string[]
   rows: readonly SqlRow[]
   /** How many rows were inserted, updated and deleted, without those that went with a deleted one. */
   changes: number

@@ -59,7 +59,9 @@ function run({ text, parameters, inTransaction }: StatementRequest): Outcome {
     for (const row of parameters) outcome.changes += Number(statement.run(...row).changes)
   }
   if (isBulk) database.exec('COMMIT')
-  return { ...outcome, reads: [...reads], writes: [...writes] }
+  // Known only now: "*" may have come to mean other columns.
+  const columns = statement.columns().map(({ name }) => name)
+  return { ...outcome, columns, reads: [...reads], writes: [...writes] }
 }
 
 function prepare(text: string): Prepared {

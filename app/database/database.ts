@@ -1,0 +1,136 @@
+import type { Outcome, SqlDatabase } from '../../device/database.ts'
+import { MessageException } from '../common/exceptions.ts'
+import { ResolveOnce } from '../common/resolve-once.ts'
+import { Connection, rowsOf } from './connection.ts'
+import { migrate } from './migrations.ts'
+import { schemaVersion } from './schema.ts'
+import { type Query, type Sql } from './sql.ts'
+
+/**
+ * The app's database. The first statement opens the file and brings it up to date.
+ *
+ * A table's operations take it as their first argument, or the open transaction in its place. Within a transaction
+ * nothing else may be used: it would wait for the transaction's end, and the transaction for it.
+ */
+export class Database extends Connection {
+  readonly #file: SqlDatabase
+  readonly #opened: ResolveOnce<void>
+  readonly #followers = new Set<Follower>()
+
+  constructor(file: SqlDatabase) {
+    super()
+    this.#file = file
+    this.#opened = new ResolveOnce(() => this.#open())
+  }
+
+  /** All that the work does is kept, or nothing when it fails. */
+  async transaction<T>(work: (transaction: Connection) => Promise<T>): Promise<T> {
+    await this.#opened.value
+    return this.#transaction(work)
+  }
+
+  /** Tells the answer now and after each change of a table that the query reads, until the given function is called. */
+  watch<T>(
+    query: Query<T>,
+  ): (tell: (answer: T[]) => void, fail: (error: unknown) => void) => () => void {
+    return (tell, fail) => {
+      const whileFollowed =
+        <Value>(listener: (value: Value) => void) =>
+        (value: Value) => {
+          if (this.#followers.has(follower)) listener(value)
+        }
+      const follower: Follower = {
+        reads: [],
+        isReading: false,
+        read: () => this.#read(query, follower).then(whileFollowed(tell), whileFollowed(fail)),
+      }
+      this.#followers.add(follower)
+      void follower.read()
+      return () => this.#followers.delete(follower)
+    }
+  }
+
+  protected override async answer({ text, parameters }: Sql): Promise<Outcome> {
+    await this.#opened.value
+    const outcome = await this.#file.run(text, parameters)
+    this.#tellChange(outcome.writes)
+    return outcome
+  }
+
+  async #open(): Promise<void> {
+    const version = Number((await this.#file.run('PRAGMA user_version', [[]])).rows[0]?.[0])
+    if (version > schemaVersion) {
+      throw new MessageException(
+        'Your data was last used by a newer version of Torvane. Install that version to open it.',
+      )
+    }
+    if (version < schemaVersion) {
+      // A table that is made anew would take the rows with it that refer to its own.
+      await this.#file.run('PRAGMA foreign_keys = OFF', [[]])
+      await this.#transaction((transaction) => migrate(transaction, version))
+    }
+    await this.#file.run('PRAGMA foreign_keys = ON', [[]])
+  }
+
+  async #transaction<T>(work: (transaction: Connection) => Promise<T>): Promise<T> {
+    const end = new AbortController()
+    try {
+      const begun = Promise.withResolvers<number>()
+      this.#file.transaction(begun.resolve, end.signal).catch(begun.reject)
+      const number = await begun.promise
+      const transaction = new Transaction(this.#file, number)
+      const result = await work(transaction)
+      await this.#file.commit(number)
+      this.#tellChange([...transaction.writes])
+      return result
+    } finally {
+      end.abort()
+    }
+  }
+
+  #tellChange(tables: readonly string[]): void {
+    for (const follower of this.#followers) {
+      // Statements run in order: an answer that is still to come knows of the change.
+      if (follower.isReading) continue
+      if (tables.some((table) => follower.reads.includes(table))) void follower.read()
+    }
+  }
+
+  async #read<T>(query: Query<T>, follower: Follower): Promise<T[]> {
+    follower.isReading = true
+    try {
+      const outcome = await this.answer(query)
+      follower.reads = outcome.reads
+      return query.read(rowsOf(outcome))
+    } finally {
+      follower.isReading = false
+    }
+  }
+}
+
+/** Whoever watches the answer to a query. */
+interface Follower {
+  /** The tables behind it, once they are known. */
+  reads: readonly string[]
+  isReading: boolean
+  read(): Promise<void>
+}
+
+class Transaction extends Connection {
+  /** The tables that it changes. */
+  readonly writes = new Set<string>()
+  readonly #file: SqlDatabase
+  readonly #number: number
+
+  constructor(file: SqlDatabase, number: number) {
+    super()
+    this.#file = file
+    this.#number = number
+  }
+
+  protected override async answer({ text, parameters }: Sql): Promise<Outcome> {
+    const outcome = await this.#file.run(text, parameters, this.#number)
+    for (const table of outcome.writes) this.writes.add(table)
+    return outcome
+  }
+}

@@ -1,0 +1,67 @@
+import { compactError } from '../common/compact-error.ts'
+import type { Kind } from '../common/kind.ts'
+import { commonPrint } from '../common/log.ts'
+import type { Connection } from './connection.ts'
+import type { TableName } from './schema.ts'
+import type { Query, Row, Sql } from './sql.ts'
+
+/**
+ * Reads and writes the rows of a table as records, which are described by how they stand in their columns:
+ *
+ *     const row = record({ ...Script.fields, lastUpdateTime: seconds }, { keys: snakeCase })
+ *     export const scriptsTable = new Table('scripts', row)
+ *
+ *     const [script] = await database.get(scriptsTable.readable(sql`WHERE id = ${id}`))
+ *     await scriptsTable.put(database, [{ ...script, label: 'Mine' }])
+ */
+export class Table<T> {
+  readonly #name: TableName
+  readonly #row: Kind<T>
+  readonly #key: readonly string[]
+
+  /** The key is the table's primary key. */
+  constructor(name: TableName, row: Kind<T>, key: readonly string[] = ['id']) {
+    this.#name = name
+    this.#row = row
+    this.#key = key
+  }
+
+  /** The records that the end of the statement selects. One that can't be read fails them all. */
+  select(end: Sql): Query<T> {
+    return this.#query(end, (rows) => rows.map(this.#row.fromJson))
+  }
+
+  /** The records that the end of the statement selects, without those that can't be read: the log tells of them. */
+  readable(end: Sql): Query<T> {
+    return this.#query(end, (rows) =>
+      rows.flatMap((row) => {
+        try {
+          return [this.#row.fromJson(row)]
+        } catch (error) {
+          const line = `Skipped unreadable ${this.#name} row: ${compactError(error)}`
+          commonPrint.log(line, 'warning')
+          return []
+        }
+      }),
+    )
+  }
+
+  /** Inserts the records, or updates those whose key is there in place: what refers to them stays. */
+  async put(connection: Connection, records: readonly T[]): Promise<void> {
+    const rows = records.map((record) => this.#row.toJson(record) as Row)
+    if (!rows[0]) return
+    const columns = Object.keys(rows[0])
+    const values = columns.filter((column) => !this.#key.includes(column))
+    const changes = values.map((column) => `"${column}" = excluded."${column}"`).join()
+    await connection.run({
+      text: `INSERT INTO ${this.#name} (${columns.map((column) => `"${column}"`).join()})
+        VALUES (${columns.map(() => '?').join()})
+        ON CONFLICT (${this.#key.join()}) DO ${changes ? `UPDATE SET ${changes}` : 'NOTHING'}`,
+      parameters: rows.map((row) => Object.values(row)),
+    })
+  }
+
+  #query({ text, parameters }: Sql, read: Query<T>['read']): Query<T> {
+    return { text: `SELECT * FROM ${this.#name} ${text}`, parameters, read }
+  }
+}

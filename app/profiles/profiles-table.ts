@@ -1,0 +1,66 @@
+import { number } from '../common/kind.ts'
+import { record } from '../common/record.ts'
+import { sameContent } from '../common/same-content.ts'
+import { storedPassword } from '../common/stored-password.ts'
+import {
+  flag,
+  restoredJsonText,
+  seconds,
+  snakeCase,
+  stringMap,
+  stringSet,
+} from '../database/columns.ts'
+import type { Connection } from '../database/connection.ts'
+import { type Query, sql } from '../database/sql.ts'
+import { Table } from '../database/table.ts'
+import { ProfileOverrides } from '../settings/profile-overrides.ts'
+import { Profile } from './profile.ts'
+import { SubscriptionInfo } from './subscription-info.ts'
+
+export const profilesTable = new Table<Profile>(
+  'profiles',
+  record(
+    {
+      ...Profile.fields,
+      ageSecretKey: storedPassword.orNull.through(
+        (key) => key ?? '',
+        (key) => key || null,
+      ),
+      lastUpdateDate: seconds.orNull,
+      autoUpdateDuration: number.through((milliseconds) => milliseconds, Math.trunc),
+      subscriptionInfo: restoredJsonText('subscription info', SubscriptionInfo.orNull, null).orNull,
+      autoUpdate: flag,
+      selectedMap: stringMap,
+      unfoldSet: stringSet,
+      overrides: restoredJsonText(
+        'profile overrides',
+        ProfileOverrides,
+        ProfileOverrides.defaults,
+      ).orNull.through(
+        (overrides) => overrides ?? ProfileOverrides.defaults,
+        (overrides) => (sameContent(overrides, ProfileOverrides.defaults) ? null : overrides),
+      ),
+    },
+    { keys: snakeCase, names: { autoUpdateDuration: 'auto_update_duration_millis' } },
+  ),
+)
+
+/** All profiles in the person's order. */
+export const queryProfiles = (): Query<Profile> =>
+  profilesTable.readable(sql`ORDER BY "order" NULLS LAST, id`)
+
+/** The same order, for a list. */
+export function compareProfiles(a: Profile, b: Profile): number {
+  const byOrder = (a.order ?? Infinity) - (b.order ?? Infinity)
+  return byOrder || (a.id < b.id ? -1 : Number(a.id > b.id))
+}
+
+/** The ids of the profiles that were put together in the app. */
+export const customIds = (): Query<bigint> => ({
+  ...sql`SELECT id FROM profiles WHERE type = 'custom'`,
+  read: (rows) => rows.map(({ id }) => id as bigint),
+})
+
+/** With its rules, groups and dialers. Gives how many profiles there were with that id. */
+export const deleteProfile = (connection: Connection, id: bigint): Promise<number> =>
+  connection.run(sql`DELETE FROM profiles WHERE id = ${id}`)
