@@ -1,5 +1,8 @@
 import type { ReactNode } from 'react'
 import type { Glyph } from '../../kit/glyphs/glyph.ts'
+import { derive, hold } from './provide.ts'
+import { appSettingProvider } from './settings.ts'
+import { isMobileViewProvider, type ViewMode, viewModeProvider } from './view.ts'
 
 /** A page that the navigation leads to. */
 export type PageLabel =
@@ -7,9 +10,6 @@ export type PageLabel =
 
 /** The layouts of the navigation: a dock below the page, or a bar at its side. */
 export type NavigationItemMode = 'mobile' | 'desktop'
-
-/** How much room the window gives. */
-export type ViewMode = 'mobile' | 'laptop' | 'desktop'
 
 /** An entry of the navigation. */
 export interface NavigationItem {
@@ -19,6 +19,30 @@ export interface NavigationItem {
   /** The layouts that have it; both when it doesn't say. */
   readonly modes?: readonly NavigationItemMode[]
 }
+
+/** All entries. The pages that they lead to stand in higher rooms, which give them here. */
+export const navigationItemsStateProvider = derive((): readonly NavigationItem[] => [])
+
+/** The entries of the present layout. */
+export const currentNavigationItemsStateProvider = derive(({ watch }) =>
+  itemsFor(watch(isMobileViewProvider) ? 'mobile' : 'desktop', watch(navigationItemsStateProvider)),
+)
+
+/** The entries that a layout has. */
+export const itemsFor = (
+  mode: NavigationItemMode,
+  items: readonly NavigationItem[],
+): NavigationItem[] => items.filter(({ modes }) => modes?.includes(mode) ?? true)
+
+/** The page that was asked for. */
+export const currentPageLabelProvider = hold<PageLabel>('dashboard')
+
+/** The page that is shown for it: the first one where the present layout has no entry for it. */
+export const shownPageLabelProvider = derive(({ watch }) => {
+  const wanted = watch(currentPageLabelProvider)
+  const labels = watch(currentNavigationItemsStateProvider).map(({ label }) => label)
+  return labels.includes(wanted) ? wanted : (labels[0] ?? wanted)
+})
 
 /** What the shell around the pages draws. */
 export interface NavigationState {
@@ -32,8 +56,17 @@ export interface NavigationState {
   readonly currentIndex: number
 }
 
-/** The entries that a layout has. */
-export const itemsFor = (
-  mode: NavigationItemMode,
-  items: readonly NavigationItem[],
-): NavigationItem[] => items.filter(({ modes }) => modes?.includes(mode) ?? true)
+export const navigationStateProvider = derive(({ watch }): NavigationState => {
+  const pageLabel = watch(shownPageLabelProvider)
+  const navigationItems = watch(currentNavigationItemsStateProvider)
+  return {
+    pageLabel,
+    navigationItems,
+    viewMode: watch(viewModeProvider),
+    locale: watch(appSettingProvider).locale,
+    currentIndex: Math.max(
+      0,
+      navigationItems.findLastIndex(({ label }) => label === pageLabel),
+    ),
+  }
+})

@@ -1,0 +1,26 @@
+import { FixedList } from '../common/fixed-list.ts'
+import { Notifier } from './notifier.ts'
+
+/** The latest of what is told many times a second. Listeners hear of it once a frame, and nothing is copied. */
+export abstract class Feed<T> extends Notifier<FixedList<T>> {
+  protected override readonly oncePerFrame = true
+  /** How many are kept. */
+  protected abstract readonly limit: number
+
+  protected override build(): FixedList<T> {
+    return new FixedList<T>(this.limit)
+  }
+
+  add(item: T): void {
+    this.state = this.state.append(item)
+  }
+
+  /** Puts each item at its index. */
+  replace(changes: ReadonlyMap<number, T>): void {
+    this.state = this.state.replace(changes)
+  }
+
+  clear(): void {
+    this.state = new FixedList<T>(this.limit)
+  }
+}

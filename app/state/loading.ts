@@ -1,0 +1,29 @@
+import { Notifier } from './notifier.ts'
+import { family, provide } from './provide.ts'
+import type { LoadingTag } from './tags.ts'
+
+/** Whether a view shows that it is busy. */
+export class Loading extends Notifier<boolean> {
+  #running = 0
+
+  protected override build(): boolean {
+    return false
+  }
+
+  /** Busy while the task runs, and for a second at least: a flash would say nothing. */
+  async during<T>(task: () => Promise<T>): Promise<T> {
+    this.#running++
+    this.state = true
+    const seen = new Promise((resolve) => setTimeout(resolve, 1000))
+    try {
+      return await task()
+    } finally {
+      void seen.then(() => {
+        this.#running--
+        this.state = this.#running > 0
+      })
+    }
+  }
+}
+
+export const loadingProvider = family((_view: LoadingTag) => provide(Loading))

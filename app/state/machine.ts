@@ -1,0 +1,13 @@
+import type { Package } from '../core/package.ts'
+import { hold } from './provide.ts'
+
+// What the app has learned of the machine it runs on.
+
+/** The Android SDK level; 0 where there is none. The version of the app is in `packageInfoProvider`. */
+export const versionProvider = hold(0)
+
+/** The address in the local network; null until it is known. */
+export const localIpProvider = hold<string | null>(null)
+
+/** The installed apps; none until they were asked for. */
+export const packagesProvider = hold<readonly Package[]>([])

@@ -1,0 +1,26 @@
+import { Notifier } from './notifier.ts'
+import { provide } from './provide.ts'
+
+/** Counts what may have changed the way from this machine to the network. */
+export interface RouteState {
+  /** How often the app came back to the foreground. */
+  readonly resumes: number
+  /** Rises when the machine itself has changed networks. */
+  readonly hostEpoch: number
+}
+
+export class RouteTracker extends Notifier<RouteState> {
+  protected override build(): RouteState {
+    return { resumes: 0, hostEpoch: 0 }
+  }
+
+  markResumed(): void {
+    this.state = { ...this.state, resumes: this.state.resumes + 1 }
+  }
+
+  bumpHostEpoch(): void {
+    this.state = { ...this.state, hostEpoch: this.state.hostEpoch + 1 }
+  }
+}
+
+export const routeTrackerProvider = provide(RouteTracker)

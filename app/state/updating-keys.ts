@@ -1,0 +1,50 @@
+import { coreStatusProvider } from './core-status.ts'
+import { Notifier } from './notifier.ts'
+import { derive, family, provide } from './provide.ts'
+import type { UpdatingScope } from './tags.ts'
+
+/** The keys of the resources that are being renewed. One may be renewed by several at the same time. */
+export class UpdatingKeys extends Notifier<ReadonlySet<string>> {
+  readonly #updates = new Map<string, { scope: UpdatingScope; tokens: Set<symbol> }>()
+
+  protected override build(): ReadonlySet<string> {
+    this.listen(coreStatusProvider, (status) => {
+      if (status !== 'connected') this.stopKeys(this.keysOf('core'))
+    })
+    return new Set()
+  }
+
+  /** Gives the token that ends this update. */
+  start(key: string, scope: UpdatingScope = 'local'): symbol {
+    const token = Symbol(key)
+    const tokens = this.#updates.get(key)?.tokens ?? new Set()
+    this.#updates.set(key, { scope, tokens: tokens.add(token) })
+    this.#publish()
+    return token
+  }
+
+  stop(key: string, token: symbol): void {
+    const tokens = this.#updates.get(key)?.tokens
+    if (tokens?.delete(token) && tokens.size === 0) this.stopKeys([key])
+  }
+
+  /** Ends all updates of the keys. */
+  stopKeys(keys: readonly string[]): void {
+    for (const key of keys) this.#updates.delete(key)
+    this.#publish()
+  }
+
+  keysOf(scope: UpdatingScope): string[] {
+    return [...this.state].filter((key) => this.#updates.get(key)?.scope === scope)
+  }
+
+  #publish(): void {
+    this.state = new Set(this.#updates.keys())
+  }
+}
+
+export const updatingKeysProvider = provide(UpdatingKeys)
+
+export const isUpdatingProvider = family((key: string) =>
+  derive(({ watch }) => watch(updatingKeysProvider).has(key)),
+)
