@@ -26,16 +26,18 @@ export interface DeviceConnection {
  * and also when the page was opened by an address that is no longer valid.
  */
 export function connectDevice({ takeOver = false } = {}): Promise<DeviceConnection> {
-  const secrets = [takeKeyFromAddress(), localStorage.getItem('secret')].filter((secret) => secret)
+  const secrets = new Set([takeKeyFromAddress(), localStorage.getItem('secret') ?? ''])
+  secrets.delete('')
   const address = `ws://${location.host}${takeOver ? takeOverPath : devicePath}`
-  const socket = new WebSocket(address, [protocolName, ...new Set(secrets as string[])])
+  const socket = new WebSocket(address, [protocolName, ...secrets])
   return openConnection(socket, (secret) => localStorage.setItem('secret', secret))
 }
 
 /** The key works once; taken out of the address, it does not come back with a reload or from the history. */
 function takeKeyFromAddress(): string {
-  const key = location.hash.slice(1)
-  if (key) history.replaceState(history.state, '', location.pathname + location.search)
+  const [, key] = /^#([0-9a-f]+)$/.exec(location.hash) ?? []
+  if (!key) return ''
+  history.replaceState(history.state, '', location.pathname + location.search)
   return key
 }
 
@@ -110,10 +112,11 @@ class Calls {
     let signal: AbortSignal | undefined
     const substitute = (argument: unknown): Substitute => {
       if (typeof argument === 'function') return [call, listeners.push(argument as Listener) - 1]
-      if (!(argument instanceof AbortSignal))
-        throw new TypeError('Only plain values, functions and abort signals cross to the machine')
-      signal = argument
-      return [call]
+      if (argument instanceof AbortSignal) {
+        signal = argument
+        return [call]
+      }
+      throw new TypeError('Only plain values, functions and abort signals cross to the machine')
     }
     this.#send([call, service, method, args], substitute)
     const abort = () => this.#send([call])

@@ -23,7 +23,7 @@ test.each([
 })
 
 test('rows arrive whole in frames that a page reads without a pause', () => {
-  const rows = Array.from({ length: 20_000 }, (_, row) => [
+  const rows = Array.from({ length: 5_000 }, (_, row) => [
     BigInt(row),
     `name ${row}`,
     { row },

@@ -30,7 +30,7 @@ const smallIntegers = 256 - step.smallInteger
 /** In bytes of steps and characters of texts. A frame is only longer when one text is. */
 const frameLength = 64 * 1024
 const headerLength = 4
-/** In bytes. What is larger is moved by the machine itself, from file to file. */
+/** In bytes. What is larger, the machine moves by itself from file to file. */
 export const longestFrame = 128 * 1024 * 1024
 /** Set in the header when the texts can't be written as UTF-8, and stand there as JSON. */
 const textsAsJson = 0x8000_0000
@@ -42,7 +42,6 @@ export class Encoder {
   #length = 0
   #texts = ''
   readonly #keys = new Map<string, number>()
-
   #frames: Frame[] = []
 
   /** What is not plain is replaced by the plain value that `substitute` gives for it. */
@@ -147,7 +146,7 @@ export class Encoder {
   #bytes(value: Uint8Array): void {
     this.#byte(step.bytes)
     this.#endFrame()
-    this.#frames.push(value as Frame)
+    this.#add(value as Frame)
   }
 
   #endFullFrame(): void {
@@ -161,9 +160,14 @@ export class Encoder {
     new DataView(frame.buffer).setUint32(0, this.#length + (asJson ? textsAsJson : 0))
     frame.set(new Uint8Array(this.#steps.buffer, 0, this.#length), headerLength)
     frame.set(texts, headerLength + this.#length)
-    this.#frames.push(frame)
+    this.#add(frame)
     this.#length = 0
     this.#texts = ''
+  }
+
+  #add(frame: Frame): void {
+    if (frame.length > longestFrame) throw new RangeError('Too large for a message')
+    this.#frames.push(frame)
   }
 }
 

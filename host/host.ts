@@ -2,7 +2,6 @@ import { once } from 'node:events'
 import { rmSync, writeFileSync } from 'node:fs'
 import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http'
 import type { AddressInfo } from 'node:net'
-import { resolve } from 'node:path'
 import { serveBuiltPage } from './built-page.ts'
 import { addressFile, claimDataFolder, StartError } from './data-folder.ts'
 import { createDevice, type DeviceOptions } from './device.ts'
@@ -35,18 +34,17 @@ export async function startHost({
   dataFolder,
   ...options
 }: HostOptions): Promise<Host> {
-  const folder = resolve(dataFolder)
   const cleanUp = new AsyncDisposableStack()
   const close = () => cleanUp.disposeAsync()
   const exit = () => void close()
   try {
-    cleanUp.defer(await claimDataFolder(folder))
-    const device = createDevice({ ...options, dataFolder: folder, cleanUp, exit })
+    cleanUp.defer(await claimDataFolder(dataFolder))
+    const device = createDevice({ ...options, dataFolder, cleanUp, exit })
 
     const server = createServer()
     const pageAddress = () =>
       `http://127.0.0.1:${(server.address() as AddressInfo).port}/#${guard.key}`
-    const tellAddress = () => writeFileSync(addressFile(folder), pageAddress(), { mode: 0o600 })
+    const tellAddress = () => writeFileSync(addressFile(dataFolder), pageAddress(), { mode: 0o600 })
     const guard = new Guard(tellAddress)
     receivePages(server, guard, device, cleanUp)
     const handle = (await pages?.(server)) ?? serveBuiltPage
@@ -59,7 +57,7 @@ export async function startHost({
     })
     await listen(server, port)
     cleanUp.defer(() => {
-      rmSync(addressFile(folder), { force: true })
+      rmSync(addressFile(dataFolder), { force: true })
       server.close()
       server.closeAllConnections()
     })
@@ -76,9 +74,10 @@ async function listen(server: Server, port: number): Promise<void> {
   try {
     await once(server, 'listening')
   } catch (error) {
-    if ((error as NodeJS.ErrnoException).code !== 'EADDRINUSE') throw error
+    const { code, message } = error as NodeJS.ErrnoException
+    const reason = code === 'EADDRINUSE' ? 'another program has it' : message
     throw new StartError(
-      `Port ${port} is taken by another program. End that program, or choose another port with --port.`,
+      `Port ${port} can’t be used: ${reason}.\nChoose another with --port, or leave the choice to Torvane.`,
     )
   }
 }

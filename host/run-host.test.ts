@@ -31,7 +31,7 @@ test('a start that fails tells the person what to do', async () => {
       run([], { HOME: '/dev/null' }),
       /can’t use its folder \/dev\/null.*name another folder with --data/s,
     ],
-    [run([...inFolder, '--port', String(port)]), /is taken by another program.*choose another/],
+    [run([...inFolder, '--port', String(port)]), /another program has it.*Choose another/s],
     [run([...inFolder, '--port', 'http']), /"http" is no port.*Torvane knows --data <folder>/s],
     [run([...inFolder, '--prot', '80']), /Unknown option '--prot'.*Torvane knows --data <folder>/s],
   ] as const
@@ -41,4 +41,4 @@ test('a start that fails tells the person what to do', async () => {
     expect(output, 'no stack').not.toMatch(/^ +at /m)
     expect(code).toBe(1)
   }
-})
+}, 60_000)

@@ -1,3 +1,4 @@
+import { resolve } from 'node:path'
 import { parseArgs } from 'node:util'
 import { AlreadyRunning, StartError, usualDataFolder, usualDownloadFolder } from './data-folder.ts'
 import { type HostOptions, startHost } from './host.ts'
@@ -26,8 +27,10 @@ async function startOrFind(options: HostOptions): Promise<string> {
       downloadFolder: usualDownloadFolder(),
       keyring: systemKeyring(options.dataFolder),
     })
-    for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'])
-      process.on(signal, () => void host.close())
+    // Once: who presses Ctrl+C again does not want to wait.
+    for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) {
+      process.once(signal, () => void host.close())
+    }
     return host.pageAddress()
   } catch (error) {
     if (error instanceof AlreadyRunning) return error.pageAddress
@@ -50,7 +53,7 @@ function readOptions(commandLine: string[]): HostOptions & { opensPage: boolean 
     const config = values['platform-config']
     return {
       commandLine,
-      dataFolder: values.data,
+      dataFolder: resolve(values.data),
       port: readPort(values.port),
       picked: config ? [config, `${config}.sig`] : [],
       opensPage: !values['no-open'],
