@@ -10,6 +10,11 @@ export interface Dialogs {
   /** Waits until the person has taken note. */
   showAlert(message: ReactNode, options: AlertOptions): Promise<boolean | null>
   showSaveChanges(): Promise<boolean | null>
+  /** Any view as a dialog, which is given the way to close itself with an answer. */
+  showCommonDialog<Answer>(
+    view: (close: (answer: Answer) => void) => ReactNode,
+    options?: { dismissible?: boolean },
+  ): Promise<Answer | null>
   /** Opens a link outside of the app, if the person agrees. */
   openUrl(url: string): Promise<void>
 }
@@ -39,6 +44,7 @@ export const dialogsProvider = derive(
     showMessage: async () => null,
     showAlert: async () => null,
     showSaveChanges: async () => null,
+    showCommonDialog: async () => null,
     openUrl: async () => {},
   }),
 )
