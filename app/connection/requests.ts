@@ -1,0 +1,20 @@
+import type { DnsQuery } from '../core/dns-query.ts'
+import type { TrackerInfo } from '../core/tracker-info.ts'
+import { Feed } from '../state/feed.ts'
+import { hold, provide } from '../state/provide.ts'
+
+/** The latest connections through the core. */
+export class Requests extends Feed<TrackerInfo> {
+  protected override readonly limit = 2000
+}
+export const requestsProvider = provide(Requests)
+/** All since the profile was chosen. */
+export const requestCountProvider = hold(0)
+
+/** The names that the core looked up last. */
+export class DnsQueries extends Feed<DnsQuery> {
+  protected override readonly limit = 3000
+}
+export const dnsQueriesProvider = provide(DnsQueries)
+/** All since the profile was chosen. */
+export const dnsQueryCountProvider = hold(0)
