@@ -1,0 +1,35 @@
+import { isList, isObject, type Json, type JsonObject } from '../../common/json.ts'
+import { Kind, listOf, readAt, UnreadableError } from '../../common/kind.ts'
+
+/** A proxy or a group as the core's configuration has it. */
+export type Definition = JsonObject
+
+/** The proxies or groups of a configuration; none when it has no such list. Fails where the list is damaged. */
+export const definitionsOf = (
+  configuration: JsonObject,
+  key: 'proxies' | 'proxy-groups',
+): readonly Definition[] => readAt(key, definitions, configuration[key] ?? null)
+
+const definitions = listOf(
+  new Kind<Definition>(
+    (json) => {
+      if (!isObject(json) || !nameOf(json)) throw new UnreadableError('an object with a name')
+      return json
+    },
+    (definition) => definition,
+  ),
+).or([])
+
+export const nameOf = (definition: Definition): string => textOf(definition.name)
+
+/** A text that people write without quotes may have become a number. */
+export const textOf = (value: Json | undefined): string =>
+  typeof value === 'string' || typeof value === 'number' ? String(value) : ''
+
+/** The names in a list such as the members of a group. */
+export const namesIn = (list: Json | undefined): string[] => (isList(list) ? list.map(textOf) : [])
+
+/** Whether the traffic leaves the device through a server. All other types let it through or stop it. */
+export const isLine = ({ type }: Definition): boolean => !otherTypes.has(textOf(type).toLowerCase())
+
+const otherTypes = new Set(['direct', 'reject', 'reject-drop', 'dns', 'pass'])

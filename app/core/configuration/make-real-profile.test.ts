@@ -1,0 +1,193 @@
+import { mkdirSync, writeFileSync } from 'node:fs'
+import { expect, onTestFinished, test, vi } from 'vitest'
+import { parse } from 'yaml'
+import type { CoreEvent } from '../../../device/core-protocol.ts'
+import { createCore } from '../../../host/core/core.ts'
+import { fetchThrough, freePort } from '../../../host/core/testing/test-core.ts'
+import { temporaryFolder } from '../../../host/testing/test-device.ts'
+import type { Json, JsonObject } from '../../common/json.ts'
+import { PatchClashConfig } from '../../settings/patch-clash-config.ts'
+import type { MakeRealProfileState } from '../make-real-profile-state.ts'
+import { ProxyGroup } from '../proxy-group.ts'
+import { parseRule } from '../rule.ts'
+import { makeRealProfile } from './make-real-profile.ts'
+import { defaultRules } from './rules.ts'
+import { stateOf } from './testing/state-of.ts'
+
+// Nothing listens there: the core says in its log which way it tried.
+vi.mock('node:dns/promises', () => ({
+  lookup: () => Promise.resolve([{ address: '127.0.0.1', family: 4 }]),
+}))
+
+const line = (name: string) => ({ name, type: 'vless', server: `${name}.test`, port: 443 })
+const plain: JsonObject = {
+  proxies: [line('Tokyo'), line('Osaka'), { name: 'Home', type: 'direct' }],
+  'proxy-groups': [
+    { name: 'Near', type: 'select', proxies: ['DIRECT', 'Home'] },
+    { name: 'Lines', type: 'select', proxies: ['Tokyo', 'Osaka'] },
+    { name: 'Video', type: 'select', 'include-all': true, filter: 'Osaka' },
+  ],
+  rules: [
+    'DOMAIN-SUFFIX,video.test,Video',
+    'DOMAIN,ads.test,REJECT',
+    'DOMAIN-KEYWORD,near,Near',
+    'IP-CIDR,127.0.0.0/8,DIRECT,no-resolve',
+    'MATCH,Lines',
+  ],
+}
+
+/** Ten hosts, with the way that the plain profile sends them. */
+const plainWays = {
+  'www.video.test': 'Osaka ← Video',
+  'ads.test': 'REJECT',
+  'near.test': 'DIRECT ← Near',
+  '127.0.0.1': 'DIRECT',
+  'printer.local': 'Tokyo ← Lines',
+  'shop.test': 'Tokyo ← Lines',
+  'www.shop.test': 'Tokyo ← Lines',
+  'a.www.shop.test': 'Tokyo ← Lines',
+  'bank.test': 'Tokyo ← Lines',
+  'other.test': 'Tokyo ← Lines',
+}
+const hosts = Object.keys(plainWays)
+const everywhere = (way: string) => Object.fromEntries(hosts.map((host) => [host, way]))
+
+/** Builds the profile, loads it into a core, and asks it for each host. Gives the way from the proxy to the group. */
+async function waysOf(profile: JsonObject, changes: Partial<MakeRealProfileState> = {}) {
+  const home = temporaryFolder()
+  const events: CoreEvent[] = []
+  const core = createCore(home, (event) => events.push(event))
+  const port = await freePort()
+  const realPatchConfig = { ...PatchClashConfig.defaults, mixedPort: port }
+  const state = stateOf(profile, { profilesPath: `${home}/profiles`, realPatchConfig, ...changes })
+  const { yaml } = makeRealProfile(state)
+  if (state.fallbackTarget === null) {
+    writeFileSync(`${home}/config.yaml`, yaml)
+    await core['config.setup']({})
+  } else {
+    mkdirSync(state.profilesPath)
+    const path = `${state.profilesPath}/7.yaml`
+    writeFileSync(path, JSON.stringify(profile))
+    const { fallbackTarget } = state
+    const base = { path, overlay: yaml, 'fallback-target': fallbackTarget }
+    await core['config.setup']({ base: { ...base, 'default-rules': [...defaultRules] } })
+  }
+  await core['listener.start']()
+  onTestFinished(() => core['listener.stop']())
+  await Promise.all(
+    hosts.map((host) => fetchThrough({ way: 'connect', port }, `http://${host}:443/`)),
+  )
+  const ways = new Map(
+    events.flatMap((event) => {
+      const text = event.type === 'log' ? event.data.Payload : ''
+      const [, host, way] = /^(.+):443 through (.+?): /.exec(text) ?? []
+      return host && way ? [[host, way]] : []
+    }),
+  )
+  return Object.fromEntries(ways)
+}
+
+const asBase = { fallbackTarget: 'Lines' }
+const withoutGroups = { proxies: plain.proxies as Json }
+const near = { 'printer.local': 'DIRECT', '127.0.0.1': 'DIRECT' }
+const routes = new Map([
+  ['*.www.shop.test', 'proxy'],
+  ['shop.test', 'direct'],
+] as const)
+const hostile = {
+  ...plain,
+  'mixed-port': 1,
+  'allow-lan': true,
+  mode: 'direct',
+  authentication: ['me:too'],
+  'external-controller': '0.0.0.0:9090',
+  'external-ui': '/',
+  'socks-port': 1080,
+  listeners: [{ name: 'door', type: 'mixed', port: 8080 }],
+  'proxy-providers': { lines: { type: 'file', path: '/etc/passwd' } },
+  'rule-providers': {
+    ads: { type: 'http', behavior: 'domain', url: 'http://ads.test', path: '../../../config.yaml' },
+  },
+}
+
+test.each<[string, JsonObject, Partial<MakeRealProfileState>, object]>([
+  ['a plain profile', plain, {}, {}],
+  ['one that the core reads itself', plain, asBase, {}],
+  ['one without groups', withoutGroups, {}, { ...everywhere('Tokyo ← PROXY'), ...near }],
+  [
+    'one without groups that the core reads itself',
+    withoutGroups,
+    { fallbackTarget: 'PROXY' },
+    { ...everywhere('Tokyo ← PROXY'), ...near },
+  ],
+  [
+    'added rules',
+    plain,
+    { ...asBase, addedRules: [parseRule('DOMAIN,bank.test,Near')], matchTarget: 'Video' },
+    {
+      'bank.test': 'DIRECT ← Near',
+      ...Object.fromEntries(
+        ['printer.local', 'shop.test', 'www.shop.test', 'a.www.shop.test', 'other.test'].map(
+          (host) => [host, 'Osaka ← Video'],
+        ),
+      ),
+    },
+  ],
+  [
+    'domains with a way of their own',
+    plain,
+    { domainRoutes: routes, domainRoutesExpireAt: Date.now() + 60_000 },
+    { 'shop.test': 'DIRECT', 'www.shop.test': 'DIRECT' },
+  ],
+  ['the same when they have expired', plain, { domainRoutes: routes, domainRoutesExpireAt: 1 }, {}],
+  ['a hostile profile', hostile, {}, {}],
+  ['a hostile profile that the core reads itself', hostile, asBase, {}],
+  [
+    'a custom profile',
+    withoutGroups,
+    {
+      proxyGroups: [
+        ProxyGroup.fromJson({ name: 'Mine', type: 'select', proxies: ['Osaka'], memberLayout: [] }),
+      ],
+      rules: [parseRule('RULE-SET,shops,DIRECT'), parseRule('DOMAIN,ads.test,REJECT')],
+      injectedRuleProviders: new Map([
+        ['shops', { type: 'inline', behavior: 'domain', payload: ['+.shop.test'] }],
+      ]),
+    },
+    {
+      ...everywhere('Osaka ← Mine'),
+      'ads.test': 'REJECT',
+      'shop.test': 'DIRECT',
+      'www.shop.test': 'DIRECT',
+      'a.www.shop.test': 'DIRECT',
+    },
+  ],
+])('%s leads each host its way', async (_, profile, changes, otherWays) => {
+  expect(await waysOf(profile, changes)).toEqual({ ...plainWays, ...otherWays })
+})
+
+test('what a hostile profile says of the core itself is taken out', () => {
+  const settings = (changes: Partial<MakeRealProfileState>) =>
+    parse(makeRealProfile(stateOf(hostile, changes)).yaml)
+  const own = {
+    'mixed-port': 7890,
+    'allow-lan': false,
+    mode: 'rule',
+    'external-controller': '',
+    authentication: [],
+    'proxy-providers': { lines: { path: '/home/profiles/providers/7/proxies/etc/passwd' } },
+    'rule-providers': { ads: { path: '/home/profiles/providers/7/rules/config.yaml' } },
+  }
+  const whole = settings({})
+  expect(whole).toMatchObject(own)
+  expect(Object.keys(whole)).not.toContain('listeners')
+  const removed = { listeners: null, 'external-ui': null, 'socks-port': null }
+  expect(settings(asBase)).toMatchObject({ ...own, ...removed })
+})
+
+test('a damaged profile is not built', () => {
+  const damaged = { ...plain, proxies: [{ type: 'vless' }] }
+  expect(() => makeRealProfile(stateOf(damaged))).toThrow(
+    'proxies[0]: expected an object with a name',
+  )
+})

@@ -1,0 +1,107 @@
+import { entriesOf, type JsonObject, objectOf } from '../../common/json.ts'
+import { listOf, readAt, string } from '../../common/kind.ts'
+import { sameContent } from '../../common/same-content.ts'
+import { toMd5 } from '../../common/to-md5.ts'
+import { uniqueLabelFor } from '../../common/unique-label.ts'
+import { writeYaml } from '../../common/write-yaml.ts'
+import type { MakeRealProfileState } from '../make-real-profile-state.ts'
+import { ProxyGroup } from '../proxy-group.ts'
+import { lastMatchTarget, ruleLine } from '../rule.ts'
+import { type Definition, definitionsOf, nameOf } from './definitions.ts'
+import { chainLines, type Lines } from './exit-chain.ts'
+import { lineGroupOf } from './line-group.ts'
+import { ownSettings } from './own-settings.ts'
+import { keepFilesIn } from './provider-files.ts'
+import { defaultRules, routeRules, rulesBeforeMatch } from './rules.ts'
+
+export interface RealProfile {
+  readonly counts: { readonly groups: number; readonly proxies: number; readonly rules: number }
+  /** Another one whenever the configuration is another. */
+  readonly md5: string
+  readonly yaml: string
+}
+
+/**
+ * Builds what the core works by: the profile, with all that the app and the person decide laid over it. Where the core
+ * reads the profile itself, only that upper layer is written.
+ */
+export function makeRealProfile(state: MakeRealProfileState): RealProfile {
+  const { rawConfig: profile, profileId, profilesPath, socks5Chain } = state
+  const isWhole = state.fallbackTarget === null
+  const files = `${profilesPath}/providers/${profileId}`
+  const named: Lines = {
+    proxies: definitionsOf(profile, 'proxies'),
+    'proxy-groups': groupsOf(state),
+    'proxy-providers': {
+      ...keepFilesIn(`${files}/proxies`, profile['proxy-providers']),
+      ...Object.fromEntries(state.injectedProxyProviders),
+    },
+  }
+  const lines = socks5Chain.enabled
+    ? chainLines(named, socks5Chain, state.socks5ChainAllowed)
+    : named
+  const rules = rulesOf(state, lineGroupOf(named), isWhole)
+  const upper: JsonObject = {
+    ...ownSettings(state),
+    ...withoutSame({ ...lines }, profile),
+    'rule-providers': {
+      ...keepFilesIn(`${files}/rules`, profile['rule-providers']),
+      ...Object.fromEntries(state.injectedRuleProviders),
+    },
+    rules,
+  }
+  const yaml = writeYaml(isWhole ? layOver(profile, upper) : upper)
+  const { proxies, 'proxy-groups': groups } = lines
+  const counts = { groups: groups.length, proxies: proxies.length, rules: rules.length }
+  return { counts, md5: toMd5(yaml), yaml }
+}
+
+/** What differs from the profile. */
+const withoutSame = (parts: JsonObject, profile: JsonObject): JsonObject =>
+  objectOf(entriesOf(parts).filter(([key, part]) => !sameContent(part, profile[key])))
+
+const layOver = (profile: JsonObject, upper: JsonObject): JsonObject =>
+  objectOf(Object.entries({ ...profile, ...upper }).filter(([, value]) => value !== null))
+
+/** At least one: without a group nobody could choose a line. */
+function groupsOf({ rawConfig, proxyGroups }: MakeRealProfileState): Lines['proxy-groups'] {
+  const groups = [...definitionsOf(rawConfig, 'proxy-groups'), ...proxyGroups.map(definitionOf)]
+  if (groups.length > 0) return groups
+  const proxies = new Set(definitionsOf(rawConfig, 'proxies').map(nameOf))
+  const name = uniqueLabelFor('PROXY', '', (label) => proxies.has(label))
+  return [{ name, type: 'select', 'include-all': true, 'empty-fallback': 'REJECT' }]
+}
+
+const definitionOf = (group: ProxyGroup): Definition =>
+  objectOf(
+    entriesOf(ProxyGroup.toJson(group)).filter(
+      ([key, value]) => value !== null && !appKeys.has(key),
+    ),
+  )
+
+/** The core has no use for them. */
+const appKeys = new Set(['profileId', 'id', 'order', 'memberLayout'])
+
+/** The first rule that matches decides: the person's own come first, and one that takes everything comes last. */
+function rulesOf(state: MakeRealProfileState, lineGroup: string, isWhole: boolean): string[] {
+  const { rawConfig, domainRoutes, domainRoutesExpireAt, matchTarget } = state
+  const isExpired = domainRoutesExpireAt !== null && domainRoutesExpireAt <= Date.now()
+  const own = [
+    ...(isExpired ? [] : routeRules(domainRoutes, lineGroup)),
+    ...state.addedRules.map(ruleLine),
+  ]
+  const target = lastMatchTarget(own) ?? matchTarget?.trim()
+  const match = (name: string) => `MATCH,${name}`
+  if (!isWhole) return [...rulesBeforeMatch(own), ...(target ? [match(target)] : [])]
+
+  const listed = readAt('rules', ruleLines, rawConfig.rules ?? null)
+  const profiles = [...listed, ...state.rules.map(ruleLine)]
+  const others = rulesBeforeMatch(profiles)
+  return [
+    ...rulesBeforeMatch(own),
+    ...(others.length === 0 && state.geoRouting ? defaultRules : others),
+    match(target || lastMatchTarget(profiles) || lineGroup),
+  ]
+}
+
+const ruleLines = listOf(string).or([])

@@ -1,0 +1,19 @@
+import { entriesOf, isObject, type Json, type JsonObject, objectOf } from '../../common/json.ts'
+import { toMd5 } from '../../common/to-md5.ts'
+import { textOf } from './definitions.ts'
+
+/** Keeps the files of a profile's providers in the profile's own directory, whatever path it names. */
+export function keepFilesIn(directory: string, providers: Json | undefined): JsonObject {
+  if (!isObject(providers)) return {}
+  return objectOf(
+    entriesOf(providers).map(([name, provider]) => {
+      if (!isObject(provider) || provider.type === 'inline') return [name, provider]
+      return [name, { ...provider, path: `${directory}/${fileOf(provider)}` }]
+    }),
+  )
+}
+
+function fileOf({ path, url }: JsonObject): string {
+  const steps = textOf(path).split(/[\\/]/)
+  return steps.filter((step) => !/^\.*$/.test(step)).join('/') || toMd5(textOf(url))
+}

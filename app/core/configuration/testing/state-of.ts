@@ -1,0 +1,39 @@
+import type { JsonObject } from '../../../common/json.ts'
+import { PatchClashConfig } from '../../../settings/patch-clash-config.ts'
+import { ProfileOverrides } from '../../../settings/profile-overrides.ts'
+import type { MakeRealProfileState } from '../../make-real-profile-state.ts'
+import { Socks5ChainConfig } from '../../socks5-chain-config.ts'
+
+/** All that a profile is built from when the person has changed nothing. */
+export function stateOf(
+  rawConfig: JsonObject,
+  changes: Partial<MakeRealProfileState> = {},
+): MakeRealProfileState {
+  return {
+    profilesPath: '/home/profiles',
+    profileId: 7n,
+    rawConfig,
+    realPatchConfig: PatchClashConfig.defaults,
+    overrides: ProfileOverrides.defaults,
+    bypassPrivateRoute: true,
+    keepEmptyDnsOverrides: true,
+    appendSystemDns: false,
+    proxyGroups: [],
+    rules: [],
+    addedRules: [],
+    defaultUA: 'Torvane',
+    authentication: [],
+    injectedProxyProviders: new Map(),
+    injectedRuleProviders: new Map(),
+    matchTarget: null,
+    geoRouting: true,
+    fallbackTarget: null,
+    hasProfileGroups: true,
+    safeMode: false,
+    socks5Chain: Socks5ChainConfig.defaults,
+    socks5ChainAllowed: true,
+    domainRoutes: new Map(),
+    domainRoutesExpireAt: null,
+    ...changes,
+  }
+}
