@@ -1,39 +1,17 @@
 import type { IncomingMessage, ServerResponse } from 'node:http'
-import { connect, createServer, type Socket } from 'node:net'
+import { createServer, type Socket } from 'node:net'
 import { dirname, join } from 'node:path'
 import { gzipSync } from 'node:zlib'
 import { expect, test } from 'vitest'
 import type { HttpRequest } from '../device/http.ts'
 import { CertificateAuthority } from '../service/certificate.ts'
 import { temporaryFolder, testDevice } from './testing/test-device.ts'
-import { listen, testServer } from './testing/test-server.ts'
+import { listen, testProxy, testServer } from './testing/test-server.ts'
 
 const authority = new CertificateAuthority('Torvane test root')
 const text = (body: Uint8Array) => new TextDecoder().decode(body)
 const tellHeaders = ({ headers, url }: IncomingMessage, response: ServerResponse) =>
   response.end(JSON.stringify({ url, ...headers }))
-
-/** Carries connections for those who sign in, and notes where they go. */
-async function testProxy(carried: string[]): Promise<number> {
-  const credentials = `Basic ${btoa('me@home:p@ss;w:rd')}`
-  return listen(
-    createServer((client) => {
-      client.on('error', () => {})
-      client.once('data', (asked) => {
-        const [, host = '', port] = /^CONNECT (\S+):(\d+) /.exec(String(asked)) ?? []
-        if (!String(asked).includes(`: ${credentials}\r\n`))
-          return client.end('HTTP/1.1 407 Sign in\r\n\r\n')
-        carried.push(host)
-        const server = connect(Number(port), '127.0.0.1', () =>
-          client.write('HTTP/1.1 200 OK\r\n\r\n'),
-        )
-        server.on('error', () => client.destroy()).on('close', () => client.destroy())
-        client.on('close', () => server.destroy())
-        client.pipe(server).pipe(client)
-      })
-    }),
-  )
-}
 
 test('gives repeated headers repeatedly, names in UTF-8, and the body as it was', async () => {
   const port = await testServer((_, response) => {
@@ -60,12 +38,8 @@ test('each request goes its own way, whatever connections are still open', async
   })
   const { http } = testDevice()
   const carried: string[] = []
-  const proxy = {
-    host: '127.0.0.1',
-    port: await testProxy(carried),
-    user: 'me@home',
-    password: 'p@ss;w:rd',
-  }
+  const signIn = { user: 'me@home', password: 'p@ss;w:rd' }
+  const proxy = { host: '127.0.0.1', port: await testProxy(signIn, carried), ...signIn }
   const url = `http://localhost:${port}`
   await http.request({ url })
   await http.request({ url })

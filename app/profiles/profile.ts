@@ -1,3 +1,4 @@
+import type { AppPath } from '../common/app-path.ts'
 import { dateTime } from '../common/date-time.ts'
 import {
   bigint,
@@ -73,6 +74,8 @@ export function normalProfile({ label = '', url = '' }: { label?: string; url?: 
 const day = 24 * 60 * 60 * 1000
 
 export const updatingKey = ({ id }: Profile): string => `profile_${id}`
+
+export const path = ({ id }: Profile, appPath: AppPath): string => appPath.getProfilePath(`${id}`)
 
 /** What a person calls it. */
 export const realLabel = (profile: Profile): string =>

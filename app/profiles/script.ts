@@ -3,6 +3,9 @@ import type { AppPath } from '../common/app-path.ts'
 import { dateTime } from '../common/date-time.ts'
 import { bigint, integer, string, type ValueOf } from '../common/kind.ts'
 import { record } from '../common/record.ts'
+import { appPathProvider, deviceProvider } from '../state/device.ts'
+import type { Access } from '../state/scope.ts'
+import { getTextResponseForUrl } from './request.ts'
 
 /** A script of the person's that rewrites configurations. Its text is a file. */
 export const Script = record({
@@ -27,6 +30,12 @@ export const content = (
   files: Files,
 ): Promise<string | undefined> => files.readText(path(script, appPath))
 
+/** Downloads the text anew, and gives the script as it is then. */
+export async function update(script: Script, read: Access['read']): Promise<Script> {
+  const text = await getTextResponseForUrl(script.url ?? '', read)
+  return await save(script, text, read(appPathProvider), read(deviceProvider).files)
+}
+
 /** Writes another text, and gives the script as it is then. */
 export async function save(
   script: Script,
@@ -34,6 +43,6 @@ export async function save(
   appPath: AppPath,
   files: Files,
 ): Promise<Script> {
-  await files.write(path(script, appPath), text)
+  await files.writeAtomically(path(script, appPath), text)
   return { ...script, lastUpdateTime: new Date() }
 }

@@ -1,0 +1,54 @@
+import type { Http, HttpProxy, HttpRequest, UntrustedCertificate } from '../../device/http.ts'
+import { commonPrint } from '../common/log.ts'
+import { deviceProvider } from './device.ts'
+import { safeModeProvider } from './global-state.ts'
+import { uaProvider } from './package-info.ts'
+import { derive } from './provide.ts'
+import type { Access } from './scope.ts'
+import { appSettingProvider, networkSettingProvider, patchClashConfigProvider } from './settings.ts'
+
+/**
+ * Requests to the outside as the rest of the device makes them: while the core carries traffic, they go through it.
+ * Whoever must reach a server in any case uses the machine's own, which goes directly.
+ */
+export const httpClientProvider = derive(({ read }) =>
+  createHttpClient(read(deviceProvider).http, read),
+)
+
+/** Whether the core carries the traffic of the device at this moment. The connection answers. */
+export const coreCarriesTrafficProvider = derive(() => false)
+
+/** Each request finds the settings of its moment. What it says itself comes first. */
+export function createHttpClient(http: Http, read: Access['read']): Http {
+  const complete = (request: HttpRequest): HttpRequest => {
+    const { acceptUntrusted = !read(appSettingProvider).checkCertificate } = request
+    return {
+      proxy: findProxy(read),
+      onUntrusted: (certificate) => logUntrusted(certificate, !acceptUntrusted),
+      ...request,
+      acceptUntrusted,
+      headers: { 'user-agent': read(uaProvider), ...request.headers },
+    }
+  }
+  return {
+    request: (request, signal) => http.request(complete(request), signal),
+    download: (request, ...rest) => http.download(complete(request), ...rest),
+  }
+}
+
+function findProxy(read: Access['read']): HttpProxy | undefined {
+  if (read(safeModeProvider) || !read(coreCarriesTrafficProvider)) return undefined
+  const { enable, username, password } = read(networkSettingProvider).authentication
+  return {
+    host: '127.0.0.1',
+    port: read(patchClashConfigProvider).mixedPort,
+    ...(enable && username && { user: username, password }),
+  }
+}
+
+function logUntrusted({ host, port, issuer }: UntrustedCertificate, check: boolean): void {
+  commonPrint.log(
+    `untrusted certificate for ${host}:${port} issued by ${issuer}, check: ${check}`,
+    'warning',
+  )
+}

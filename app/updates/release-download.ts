@@ -1,0 +1,65 @@
+import { compactError } from '../common/compact-error.ts'
+import { ReleaseNotVerifiedException } from '../common/exceptions.ts'
+import { commonPrint } from '../common/log.ts'
+import { appPathProvider, deviceProvider } from '../state/device.ts'
+import { httpClientProvider } from '../state/http-client.ts'
+import type { Access } from '../state/scope.ts'
+import type { PlatformUpdate } from './platform-update.ts'
+import { asBrowser, releaseAssetUri, releaseFeedProvider } from './release-feed.ts'
+
+export interface ReleaseDownload {
+  readonly directory: string
+  readonly fileName: string
+  readonly tagName: string
+  /** For a release that the commercial service offers. */
+  readonly platformUpdate?: PlatformUpdate
+  readonly signal?: AbortSignal
+  readonly onProgress?: (received: number, total: number | undefined) => void
+}
+
+/** Downloads a package, and gives its path when it is the very one that was published. */
+export async function downloadVerifiedRelease(
+  download: ReleaseDownload,
+  read: Access['read'],
+): Promise<string> {
+  const { directory, fileName, tagName, platformUpdate, signal, onProgress } = download
+  const http = read(httpClientProvider)
+  const feed = read(releaseFeedProvider)
+  // Here nobody may switch the check of certificates off.
+  const ask = (url: string) => ({ ...asBrowser(url), acceptUntrusted: false })
+  const findPublished = async () => {
+    const checksums = ask(releaseAssetUri(feed, tagName, 'SHA256SUMS'))
+    const { body } = await http.request(checksums, signal)
+    return releaseChecksum(new TextDecoder().decode(body), fileName)
+  }
+  const published = platformUpdate ? platformUpdate.sha256 : await findPublished()
+  if (!published || !isPlainName(fileName)) throw new ReleaseNotVerifiedException(fileName)
+
+  const path = `${directory}/${fileName}`
+  const url = platformUpdate?.downloadUrl ?? releaseAssetUri(feed, tagName, fileName)
+  await http.download(ask(url), path, signal, onProgress)
+  if ((await read(deviceProvider).files.sha256(path)) === published) return path
+  throw new ReleaseNotVerifiedException(fileName)
+}
+
+/** The name comes from outside, and must not lead out of the directory. */
+const isPlainName = (fileName: string): boolean =>
+  fileName !== '.' && fileName !== '..' && /^[^/\\\0]+$/.test(fileName)
+
+/** The digest that a list of checksums gives for the file, in small letters. */
+export function releaseChecksum(checksums: string, fileName: string): string | undefined {
+  for (const line of checksums.split('\n')) {
+    const [, digest, name] = /^([\da-f]{64}) [ *](?:\.\/)?(.+)$/i.exec(line.trim()) ?? []
+    if (name === fileName) return digest?.toLowerCase()
+  }
+  return undefined
+}
+
+/** Removes all packages that were downloaded. A failure is only logged. */
+export async function clearUpdateDownloads(read: Access['read']): Promise<void> {
+  try {
+    await read(deviceProvider).files.remove(read(appPathProvider).updateDirPath)
+  } catch (error) {
+    commonPrint.log(`Clearing update downloads failed: ${compactError(error)}`, 'warning')
+  }
+}

@@ -1,0 +1,98 @@
+// A subscription of 20 MB, downloaded, inflated, looked at and stored by the app, beside a plain download in Node.
+import { once } from 'node:events'
+import { mkdtempSync, rmSync } from 'node:fs'
+import { createServer, get } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { buffer } from 'node:stream/consumers'
+import { promisify } from 'node:util'
+import { gunzip, gzipSync } from 'node:zlib'
+import { chromium } from 'playwright-core'
+import { build, type Rolldown } from 'vite'
+import { startHost } from '../host/host.ts'
+import { findChromium } from '../tools/chromium.ts'
+import type { DownloadsPage } from './downloads.page.ts'
+
+const rounds = 15
+const lines = Array.from({ length: 250_000 }, (_, line) => {
+  const host = `host-${(line * 7919) % 100_003}.example.com`
+  return `  - {name: "Line ${line}", type: ss, server: ${host}, port: ${line % 60_000}}\n`
+})
+const subscription = gzipSync(`proxies:\n${lines.join('')}`)
+
+const server = createServer((_, response) => response.end(subscription)).listen(0, '127.0.0.1')
+await once(server, 'listening')
+const url = `http://127.0.0.1:${(server.address() as AddressInfo).port}`
+
+const { output } = (await build({
+  configFile: false,
+  logLevel: 'warn',
+  build: { write: false, rolldownOptions: { input: 'bench/downloads.page.ts' } },
+})) as Rolldown.RolldownOutput
+const script = output[0].code
+
+const dataFolder = mkdtempSync(join(tmpdir(), 'torvane-bench-'))
+const host = await startHost({
+  dataFolder,
+  pages:
+    () =>
+    ({ url }, response) => {
+      const isScript = url === '/page.js'
+      response.setHeader('content-type', isScript ? 'text/javascript' : 'text/html')
+      response.end(
+        isScript ? script : '<!doctype html><script type="module" src="/page.js"></script>',
+      )
+    },
+})
+const browser = await chromium.launch({ executablePath: findChromium(), args: ['--no-sandbox'] })
+try {
+  const page = await browser.newPage()
+  await page.goto(host.pageAddress())
+  await page.waitForFunction('globalThis.download')
+
+  const plain: number[] = []
+  const app: Measured[] = []
+  const idle: Measured[] = []
+  for (let round = 0; round < rounds; round++) {
+    const start = performance.now()
+    const [answer] = await once(get(url), 'response')
+    await promisify(gunzip)(await buffer(answer))
+    plain.push(performance.now() - start)
+    app.push(
+      await page.evaluate((url) => (globalThis as unknown as DownloadsPage).download(url), url),
+    )
+    idle.push(await page.evaluate(() => (globalThis as unknown as DownloadsPage).idle(200)))
+  }
+  const appTime = median(app.map(({ milliseconds }) => milliseconds))
+  console.table({
+    'plain download and inflate': { ms: Math.round(median(plain)) },
+    'profile in the app': {
+      ms: Math.round(appTime),
+      ratio: Math.round((appTime / median(plain)) * 100) / 100,
+      ...blocks(app),
+    },
+    'page at rest': blocks(idle),
+  })
+} finally {
+  await browser.close()
+  await host.close()
+  server.close()
+  server.closeAllConnections()
+  rmSync(dataFolder, { recursive: true, force: true })
+}
+
+function median(times: number[]): number {
+  return times.sort((a, b) => a - b)[times.length >> 1] as number
+}
+
+type Measured = Awaited<ReturnType<DownloadsPage['idle']>>
+
+/** For how many milliseconds the page was blocked at once. */
+function blocks(measured: readonly Measured[]) {
+  const longest = measured.map(({ longestBlock }) => longestBlock)
+  return {
+    'usual block': Math.round(median(longest)),
+    'longest block': Math.round(Math.max(...longest)),
+  }
+}
