@@ -1,10 +1,22 @@
 import type { CustomProxy } from '../core/custom-proxy.ts'
 import type { ProxyGroup } from '../core/proxy-group.ts'
 import type { Rule } from '../core/rule.ts'
+import type { Connection } from '../database/connection.ts'
 import type { ClashProvider } from '../profiles/clash-provider.ts'
-import type { ExtendType, ProfileType } from '../profiles/profile.ts'
+import { queryClashProviders } from '../profiles/clash-providers-table.ts'
+import { queryCustomProxies, queryProxyDialers } from '../profiles/custom-proxies-table.ts'
+import type { ExtendType, Profile, ProfileType } from '../profiles/profile.ts'
+import { profileProvider, profileProvidersProvider } from '../profiles/profiles.ts'
+import { queryProxyGroups } from '../profiles/proxy-groups-table.ts'
+import { queryAddedRules, queryProfileRules } from '../profiles/rules-table.ts'
 import type { Script } from '../profiles/script.ts'
-import { ProfileOverrides } from '../settings/profile-overrides.ts'
+import { queryScript } from '../profiles/scripts-table.ts'
+import { appDnsKeys } from '../settings/config.ts'
+import type { PatchClashConfig } from '../settings/patch-clash-config.ts'
+import { overAppTun, ProfileOverrides } from '../settings/profile-overrides.ts'
+import { databaseProvider } from '../state/database.ts'
+import { family, load } from '../state/provide.ts'
+import { patchClashConfigProvider } from '../state/settings.ts'
 
 /** What applying a profile needs to know of it. While this stays the same, there is nothing to apply. */
 export interface SetupState {
@@ -52,3 +64,57 @@ export const emptySetupState: SetupState = {
   matchTarget: null,
   script: null,
 }
+
+/** Anew for another download of the profile, and for other settings that it is applied with. */
+export const setupStateProvider = family((profileId: bigint | null) =>
+  load(async ({ read, watch }): Promise<SetupState> => {
+    const profile = watch(profileProvider(profileId))
+    if (!profile) return emptySetupState
+    const isCustom = profile.type === 'custom'
+    const settings = watch(patchClashConfigProvider)
+    const profileProviders = isCustom ? watch(profileProvidersProvider) : new Map()
+    const partsOf = isCustom ? partsOfCustom : partsOfOther
+    return {
+      ...emptySetupState,
+      profileId: profile.id,
+      profileLastUpdateDate: profile.lastUpdateDate?.getTime() ?? null,
+      profileType: profile.type,
+      extendType: profile.extendType,
+      overrides: isCustom
+        ? overAppTun(profile.overrides, settings.tun, settings.tunOverrideKeys)
+        : overridesOf(settings),
+      profileProviders,
+      // Its rows refer to each other: they must be of one moment.
+      ...(await read(databaseProvider).transaction((rows) => partsOf(profile, rows))),
+    }
+  }),
+)
+
+async function partsOfCustom({ id }: Profile, rows: Connection): Promise<Partial<SetupState>> {
+  const dialers = await rows.get(queryProxyDialers(id))
+  return {
+    rules: await rows.get(queryProfileRules(id)),
+    proxyGroups: await rows.get(queryProxyGroups(id)),
+    clashProviders: await rows.get(queryClashProviders()),
+    appProxies: await rows.get(queryCustomProxies()),
+    proxyDialers: new Map(dialers.map(({ proxyId, target }) => [proxyId, target])),
+  }
+}
+
+async function partsOfOther(profile: Profile, rows: Connection): Promise<Partial<SetupState>> {
+  const { id, extendType, matchTarget, scriptId } = profile
+  if (extendType === 'standard') {
+    return { addedRules: await rows.get(queryAddedRules(id)), matchTarget }
+  }
+  const [script = null] = scriptId === null ? [] : await rows.get(queryScript(scriptId))
+  return { script }
+}
+
+/** What the app's own settings put in place of a profile's. */
+const overridesOf = (settings: PatchClashConfig): ProfileOverrides => ({
+  ...ProfileOverrides.defaults,
+  dns: settings.dns,
+  dnsOverrideKeys: new Set([...settings.dnsOverrideKeys].filter((key) => appDnsKeys.has(key))),
+  tun: settings.tun,
+  tunOverrideKeys: settings.tunOverrideKeys,
+})

@@ -87,11 +87,12 @@ function withDnsOverride(json: JsonObject): JsonObject {
   if (!('overrideDns' in json) || !isObject(patchClashConfig)) return json
   const { 'dns-override-keys': keys = [], ...rest } = upgradeCoreSettings(patchClashConfig)
   const kept =
-    json.overrideDns === true && isList(keys) ? keys.filter((key) => switchedDnsKeys.has(key)) : []
+    json.overrideDns === true && isList(keys) ? keys.filter((key) => appDnsKeys.has(key)) : []
   return { ...json, patchClashConfig: { ...rest, 'dns-override-keys': kept } }
 }
 
-const switchedDnsKeys = new Set<Json>([
+/** The keys of the DNS section that the app can put in place of a profile's. */
+export const appDnsKeys: ReadonlySet<Json> = new Set([
   'listen',
   'ipv6',
   'prefer-h3',

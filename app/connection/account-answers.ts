@@ -1,0 +1,31 @@
+import type { DomainRoute } from '../core/domain-route.ts'
+import type { Socks5ChainConfig } from '../core/socks5-chain-config.ts'
+import { derive } from '../state/provide.ts'
+
+// What a connection asks of the account, which stands above it and gives the answers.
+
+/** Whether somebody is signed in whose plan covers the current profile. */
+export const mayConnectProvider = derive(() => false)
+
+/** The ways that the person gave to single domains. */
+export interface DomainRoutingPatch {
+  readonly routes: ReadonlyMap<string, DomainRoute>
+  /** Milliseconds since the epoch; null when they don't expire. */
+  readonly expiresAt: number | null
+}
+
+export const domainRoutingPatchProvider = derive(
+  (): DomainRoutingPatch => ({ routes: new Map(), expiresAt: null }),
+)
+
+/** The person's own proxy behind the line. */
+export interface Socks5ChainPatch {
+  /** Null while it is switched off. */
+  readonly config: Socks5ChainConfig | null
+  /** Whether the plan includes it. */
+  readonly allowed: boolean
+}
+
+export const socks5ChainPatchProvider = derive(
+  (): Socks5ChainPatch => ({ config: null, allowed: false }),
+)

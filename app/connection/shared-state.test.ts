@@ -1,0 +1,37 @@
+import { afterEach, expect, test } from 'vitest'
+import { currentProfileProvider } from '../profiles/current-profile.ts'
+import { normalProfile, type Profile } from '../profiles/profile.ts'
+import { override, StateContainer } from '../state/container.ts'
+import { hold } from '../state/provide.ts'
+import { loadAppLocalizations } from '../texts/app-localizations.ts'
+import { sharedStateProvider } from './shared-state.ts'
+
+afterEach(() => loadAppLocalizations('en'))
+
+test('has news for the VPN service only when the line, the name or the language is another', async () => {
+  const profile = hold<Profile | null>(null)
+  const state = new StateContainer([override(currentProfileProvider, profile)])
+  const told: unknown[] = []
+  state.listen(sharedStateProvider, ({ currentProfileName, stopText, setupParams }) =>
+    told.push([currentProfileName, stopText, Object.fromEntries(setupParams?.selectedMap ?? [])]),
+  )
+  const select = (proxyName: string, currentGroupName: string) =>
+    state.notifier(profile).set({
+      ...normalProfile({ label: 'Home' }),
+      selectedMap: new Map([
+        ['Main', proxyName],
+        ['Other', 'DIRECT'],
+      ]),
+      currentGroupName,
+    })
+  select('Tokyo', 'Main')
+  select('Tokyo', 'Other')
+  select('Osaka', 'Main')
+  await loadAppLocalizations('fr')
+  expect(told).toEqual([
+    ['Home', 'Stop', { Main: 'Tokyo' }],
+    ['Home', 'Stop', { Main: 'Osaka' }],
+    ['Home', 'Arrêter', { Main: 'Osaka' }],
+  ])
+  state.dispose()
+})
