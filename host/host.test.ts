@@ -67,7 +67,7 @@ test('the files of the page go to our own address only, and bring the strict pol
   const page = await fetch(origin)
   expect(await page.text()).toBe('page')
   expect(page.headers.get('content-security-policy')).toMatch(
-    /default-src 'none'; script-src 'self';/,
+    /default-src 'none'; script-src 'self' 'wasm-unsafe-eval';/,
   )
   expect([...page.headers.keys()].filter((name) => name.includes('allow-origin'))).toEqual([])
   expect(await statusOf(port, '/', { host: `evil.example:${port}` })).toBe(403)

@@ -87,7 +87,8 @@ const pageHeaders = new Map([
     'content-security-policy',
     [
       "default-src 'none'",
-      "script-src 'self'",
+      // WebAssembly is for the interpreter of the person's scripts.
+      "script-src 'self' 'wasm-unsafe-eval'",
       "style-src 'self'",
       "font-src 'self'",
       "img-src 'self' data: blob:",

@@ -5,7 +5,7 @@ import { runHost } from '../host/run-host.ts'
 
 const cspNonce = randomUUID()
 const contentPolicy = [
-  `script-src 'self' 'nonce-${cspNonce}'`,
+  `script-src 'self' 'wasm-unsafe-eval' 'nonce-${cspNonce}'`,
   "style-src 'self' 'unsafe-inline'",
   "object-src 'none'",
 ].join('; ')

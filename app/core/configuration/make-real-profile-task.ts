@@ -1,0 +1,7 @@
+import { onWorker } from '../../common/worker-task.ts'
+
+/** Builds the core's configuration while the page goes on. */
+export const makeRealProfileTask = onWorker(
+  () => new Worker(new URL('./make-real-profile.worker.ts', import.meta.url), { type: 'module' }),
+  async () => (await import('./make-real-profile.ts')).makeRealProfile,
+)

@@ -1,0 +1,40 @@
+import { expect, onTestFinished, test, vi } from 'vitest'
+import { handleEvaluate } from './handle-evaluate.ts'
+
+const config = { mode: 'rule', proxies: [{ name: '🇯🇵 Tokyo' }] }
+
+test.each([
+  ['function main(config) { delete config.mode; return config }'],
+  ['const main = async ({ mode, ...rest }) => { console.log(mode); return rest }'],
+])('a script rewrites the configuration: %s', async (script) => {
+  const { mode: _, ...rest } = config
+  expect(await handleEvaluate(script, config)).toEqual({ ...rest, 'proxy-providers': {} })
+})
+
+test.each([
+  ['', "ReferenceError: 'main' is not defined"],
+  ['function main() { throw new Error("No such line") }', 'Error: No such line'],
+  ['function main() {}', 'script did not return a configuration object'],
+  ['const main = () => []', 'script did not return a configuration object'],
+  ['const main = () => new Promise(() => {})', 'script waits for what never comes'],
+  ['const main = () => fetch("https://example.com")', "ReferenceError: 'fetch' is not defined"],
+  ['const main = () => process.exit()', "ReferenceError: 'process' is not defined"],
+  ['const main = () => import("node:fs")', "ReferenceError: could not load module 'node:fs'"],
+  ['new Uint8Array(2 ** 28)', 'InternalError: out of memory'],
+])('a person reads why "%s" made nothing', async (script, sentence) => {
+  const failure = { name: 'MessageException', message: sentence }
+  await expect(handleEvaluate(script, config)).rejects.toMatchObject(failure)
+})
+
+test('a script that never ends is stopped', async () => {
+  const start = Date.now()
+  const clock = vi.spyOn(Date, 'now')
+  onTestFinished(() => clock.mockRestore())
+  // A second passes each time that somebody looks.
+  clock.mockImplementation(() => start + clock.mock.calls.length * 1000)
+  const stopped = handleEvaluate(
+    'const main = () => { for (;;) try { for (;;); } catch {} }',
+    config,
+  )
+  await expect(stopped).rejects.toThrow('script ran for too long')
+})
