@@ -19,7 +19,7 @@ test('gives back what was stored, and defaults for what was not', async () => {
   const profile = 1234567890123456789n
   expect(await preferences.saveConfig({ currentProfileId: profile })).toBe(true)
   await preferences.setVersion()
-  await preferences.setUpgradeVersion()
+  await preferences.setUpgradeVersion(6)
   await preferences.saveBootRecord({ failures: 2 })
   await preferences.saveAppliedConfigMd5('digest')
   expect(await preferences.getConfigMap()).toEqual({ currentProfileId: profile })
@@ -44,6 +44,8 @@ test('what is not a document is logged and counts as missing', async () => {
     expect.stringMatching(/^\[APP\] getConfigMap error TypeError/),
     expect.stringMatching(/^\[APP\] getClashConfigMap error SyntaxError/),
   ])
+  // The next save writes over the settings.
+  expect(await store.getText('unreadable_config')).toBe('[]')
 })
 
 test('a store that could not be opened reads as empty and is never written', async () => {

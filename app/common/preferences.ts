@@ -1,6 +1,7 @@
 import type { PreferenceStore } from '../../device/preference-store.ts'
 import { compactError } from './compact-error.ts'
 import { isObject, type Json, type JsonObject, parseJson, stringifyJson } from './json.ts'
+import { bigint, mapOf } from './kind.ts'
 import { commonPrint } from './log.ts'
 import { ResolveOnce } from './resolve-once.ts'
 
@@ -30,9 +31,12 @@ export class Preferences {
     return (await this.#store.value) !== undefined
   }
 
-  /** The settings as they were stored, by whichever version of the app. */
+  /**
+   * The settings as they were stored, by whichever version of the app. A text that can't be read is kept aside, since
+   * the next save writes over it.
+   */
   getConfigMap(): Promise<JsonObject | undefined> {
-    return this.#readJson('getConfigMap', 'config', requireObject)
+    return this.#readJson('getConfigMap', 'config', requireObject, 'unreadable_config')
   }
 
   /** Whether the settings are stored. */
@@ -68,8 +72,19 @@ export class Preferences {
     return this.#getInteger('upgradeVersion')
   }
 
-  setUpgradeVersion(): Promise<void> {
-    return this.#setInteger('upgradeVersion', 6)
+  setUpgradeVersion(lastStep: number): Promise<void> {
+    return this.#setInteger('upgradeVersion', lastStep)
+  }
+
+  /** The ids that are being given to what had other ones in an old version; nothing once all of it is stored. */
+  getMigrationIds(): Promise<ReadonlyMap<string, bigint> | undefined> {
+    return this.#readJson('getMigrationIds', 'migration_ids', mapOf(bigint).fromJson)
+  }
+
+  saveMigrationIds(ids: ReadonlyMap<string, bigint> | undefined): Promise<void> {
+    return ids === undefined
+      ? this.#remove('migration_ids')
+      : this.#setText('migration_ids', stringifyJson(mapOf(bigint).toJson(ids)))
   }
 
   /** How the last start went. */
@@ -125,12 +140,15 @@ export class Preferences {
     operation: string,
     key: string,
     read: (json: Json) => Value,
+    keptAsideAs?: string,
   ): Promise<Value | undefined> {
+    let text: string | undefined
     try {
-      const text = await (await this.#store.value)?.getText(key)
+      text = await (await this.#store.value)?.getText(key)
       return text === undefined ? undefined : read(parseJson(text))
     } catch (error) {
       commonPrint.log(`${operation} error ${compactError(error)}`, 'warning')
+      if (keptAsideAs && text !== undefined) await this.#setText(keptAsideAs, text)
       return undefined
     }
   }

@@ -9,7 +9,7 @@ import type { Script } from './script.ts'
 /** What an older version kept outside the database, to be stored in one piece. */
 export interface MigrationData {
   /** The settings document, brought up to date. */
-  readonly configMap: JsonObject | null
+  readonly configMap: JsonObject
   readonly rules: readonly Rule[]
   readonly scripts: readonly Script[]
   readonly profiles: readonly Profile[]
