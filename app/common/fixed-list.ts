@@ -70,5 +70,6 @@ export class FixedList<T> {
 
 /** Removes the oldest items of a list until it keeps the limit; a limit of 0 keeps all. */
 export function truncate(list: unknown[], limit: number): void {
-  if (limit !== 0 && list.length > limit) list.splice(0, list.length - limit)
+  // `splice` would move all that stay, for each line of a log.
+  if (limit !== 0) while (list.length > limit) list.shift()
 }
