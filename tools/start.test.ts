@@ -19,7 +19,11 @@ afterAll(() => browser.close())
 /** Runs the command in a folder of its own, and gives the address that it prints. */
 async function start(dataFolder: string) {
   const options = ['tools/start.ts', '--no-open', '--data', dataFolder]
-  const program = spawn(process.execPath, options, { stdio: ['ignore', 'pipe', 'inherit'] })
+  const program = spawn(process.execPath, options, {
+    stdio: ['ignore', 'pipe', 'inherit'],
+    // Leaves the developer's own keyring alone.
+    env: { ...process.env, DBUS_SESSION_BUS_ADDRESS: 'disabled:' },
+  })
   const ended = once(program, 'exit')
   onTestFinished(async () => {
     program.kill()
