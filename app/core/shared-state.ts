@@ -21,10 +21,3 @@ export const SharedState = record(
   { optional: ['setupParams'] },
 )
 export interface SharedState extends ValueOf<typeof SharedState> {}
-
-/** All that it takes from the current profile. While this stays the same, the service has nothing new to learn. */
-export interface CurrentProfileSelectorState {
-  readonly label: string
-  /** The selected proxy of each group. */
-  readonly selectedMap: ReadonlyMap<string, string>
-}

@@ -23,6 +23,7 @@ export const effectiveProxiesSortProvider = derive(
 
 /** When this changes, the groups have to be loaded again. */
 export const needUpdateGroupsProvider = derive(({ watch }) => ({
+  /** Whether a page that lists proxies is shown. */
   isProxies: ['proxies', 'simpleLines'].includes(watch(shownPageLabelProvider)),
   sortNum: watch(sortNumProvider),
   sortType: watch(effectiveProxiesSortProvider),

@@ -3,6 +3,7 @@ import type { MitmModule } from './mitm-module.ts'
 import { queryMitmModules } from './mitm-modules-table.ts'
 import { StoredList } from './stored-list.ts'
 
+/** The person's modules. */
 export class MitmModules extends StoredList<MitmModule> {
   protected override readonly query = queryMitmModules()
 }

@@ -28,7 +28,7 @@ beforeEach(() => {
     override(dialogsProvider, { showBanner } as Partial<Dialogs> as Dialogs),
   ])
   writes = new OptimisticWrites(state.read, {
-    query: { ...rawSql(''), read: () => [] },
+    query: () => ({ ...rawSql(''), read: () => [] }),
     get: () => shown,
     set: (list) => {
       shown = list

@@ -8,7 +8,7 @@ import { currentAppLocalizations } from '../texts/app-localizations.ts'
 
 /** A list that mirrors rows of the database. */
 export interface Mirror<T> {
-  readonly query: Query<T>
+  query(): Query<T>
   get(): readonly T[]
   set(list: readonly T[]): void
 }
@@ -31,7 +31,10 @@ export class OptimisticWrites<T> {
 
   /** Keeps the list as the rows are, until the returned function is called. */
   follow(fail: (error: unknown) => void): () => void {
-    return this.#read(databaseProvider).watch(this.#mirror.query)((rows) => this.#take(rows), fail)
+    return this.#read(databaseProvider).watch(this.#mirror.query())(
+      (rows) => this.#take(rows),
+      fail,
+    )
   }
 
   #take(rows: readonly T[]): void {
@@ -81,7 +84,7 @@ export class OptimisticWrites<T> {
   async #readBack(): Promise<void> {
     this.#missed = false
     try {
-      this.#take(await this.#read(databaseProvider).get(this.#mirror.query))
+      this.#take(await this.#read(databaseProvider).get(this.#mirror.query()))
     } catch (error) {
       logFailure('Database read-back failed', error)
     }

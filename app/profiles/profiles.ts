@@ -20,7 +20,7 @@ import { renameUse } from './proxy-groups-table.ts'
 export class Profiles extends Notifier<readonly Profile[]> {
   readonly #queue = new SerialTaskScheduler()
   readonly #writes = new OptimisticWrites<Profile>(this.read, {
-    query: queryProfiles(),
+    query: queryProfiles,
     get: () => this.state,
     set: (profiles) => {
       this.state = profiles
@@ -41,18 +41,11 @@ export class Profiles extends Notifier<readonly Profile[]> {
   /** Stores the profile under a label of its own. Custom profiles that draw on it learn its new name. */
   put(profile: Profile): void {
     const labeled = this.labeled(profile)
-    const index = this.state.findIndex(({ id }) => id === labeled.id)
-    const old = this.state[index]
-    if (!old) {
-      this.#show(insert(this.state, labeled), [labeled])
-      return
-    }
-    const next = this.state.with(index, labeled)
+    const old = getProfile(this.state, labeled.id)
+    if (!old) return this.#show(insert(this.state, labeled), [labeled])
+    const next = this.state.with(this.state.indexOf(old), labeled)
     const [oldName, newName] = [realLabel(old), realLabel(labeled)]
-    if (labeled.type === 'custom' || newName === oldName) {
-      this.#show(next, [labeled])
-      return
-    }
+    if (labeled.type === 'custom' || newName === oldName) return this.#show(next, [labeled])
     const names = new Map([[oldName, newName]])
     const renamed = rewriteCustom(next, (custom) => ({
       ...custom,

@@ -23,16 +23,15 @@ export abstract class StoredList<T> extends AsyncNotifier<readonly T[]> {
 /** Also changes them. */
 export abstract class EditableList<T extends { readonly id: bigint }> extends StoredList<T> {
   protected abstract readonly table: Table<T>
-  #writes!: OptimisticWrites<T>
+  readonly #writes = new OptimisticWrites<T>(this.read, {
+    query: () => this.query,
+    get: () => this.value ?? [],
+    set: (list) => {
+      this.value = list
+    },
+  })
 
   protected override load(): Stream<readonly T[]> {
-    this.#writes = new OptimisticWrites(this.read, {
-      query: this.query,
-      get: () => this.value ?? [],
-      set: (list) => {
-        this.value = list
-      },
-    })
     return (_tell, fail) => this.#writes.follow(fail)
   }
 

@@ -6,7 +6,7 @@ export interface GlobalState {
   readonly attaching: boolean
   /** Whether they have ended well. */
   readonly attached: boolean
-  /** Whether the connection is still to be settled, which its first start with a full apply does too. */
+  /** Whether the launch still has to settle the connection. A person who starts it meanwhile does that too. */
   readonly startupPending: boolean
 }
 
