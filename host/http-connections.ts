@@ -97,7 +97,8 @@ async function tunnel(
     host: destination,
     ...(user && { 'proxy-authorization': basicAuthentication(user, password) }),
   }
-  const asked = request({ host, port, method: 'CONNECT', path: destination, headers }).end()
+  const options = { host, port, method: 'CONNECT', path: destination, headers, agent: false }
+  const asked = request(options).end()
   try {
     const [answer, socket, early] = await opened(asked, 'connect', signal)
     if (answer.statusCode === 200) {

@@ -5,8 +5,9 @@ import { gzipSync } from 'node:zlib'
 import { expect, test } from 'vitest'
 import type { HttpRequest } from '../device/http.ts'
 import { CertificateAuthority } from '../service/certificate.ts'
+import { testCore } from './core/testing/test-core.ts'
 import { temporaryFolder, testDevice } from './testing/test-device.ts'
-import { listen, testProxy, testServer } from './testing/test-server.ts'
+import { listen, testServer } from './testing/test-server.ts'
 
 const authority = new CertificateAuthority('Torvane test root')
 const text = (body: Uint8Array) => new TextDecoder().decode(body)
@@ -37,18 +38,22 @@ test('each request goes its own way, whatever connections are still open', async
     response.end()
   })
   const { http } = testDevice()
-  const carried: string[] = []
-  const signIn = { user: 'me@home', password: 'p@ss;w:rd' }
-  const proxy = { host: '127.0.0.1', port: await testProxy(signIn, carried), ...signIn }
+  const { port: mixedPort, events } = await testCore({
+    rules: ['MATCH,DIRECT'],
+    authentication: ['me@home:p@ss;w:rd'],
+  })
+  const carried = () =>
+    events.flatMap(({ type, data }) => (type === 'request' ? [data.metadata.host] : []))
+  const proxy = { host: '127.0.0.1', port: mixedPort, user: 'me@home', password: 'p@ss;w:rd' }
   const url = `http://localhost:${port}`
   await http.request({ url })
   await http.request({ url })
   expect(sockets.size).toBe(1)
   await http.request({ url, proxy })
-  expect(carried).toEqual(['localhost'])
+  expect(carried()).toEqual(['localhost'])
   await http.request({ url })
   await http.request({ url: `http://127.0.0.1:${port}`, proxy })
-  expect(carried).toEqual(['localhost'])
+  expect(carried()).toEqual(['localhost'])
 
   await expect(http.request({ url, proxy: { ...proxy, password: '' } })).rejects.toMatchObject({
     code: 'connection',
@@ -111,6 +116,11 @@ test('a person may go on after a certificate that can’t be trusted', async () 
   await expect(http.request({ url, onUntrusted })).rejects.toMatchObject({ code: 'certificate' })
   const certificate = { host: '127.0.0.1', port, issuer: 'CN=Torvane test root' }
   expect(told).toEqual([certificate, certificate])
+
+  const plain = `https://127.0.0.1:${await testServer(tellHeaders)}`
+  await expect(http.request({ url: plain, acceptUntrusted: true })).rejects.toMatchObject({
+    code: 'tls',
+  })
 })
 
 test('reaches a host that a process on this machine serves, and trusts its root there only', async () => {

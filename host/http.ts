@@ -97,8 +97,8 @@ export function createHttp({ places, localOrigins, cleanUp }: HttpOptions): Http
       return { ...(await exchange(request, take, signal)), body } satisfies HttpAnswer
     },
     async download(request, path, signal, onProgress) {
-      const take = (response: IncomingMessage) =>
-        replaceFile(places.find(path), readBody(response, onProgress))
+      const file = places.find(path)
+      const take = (response: IncomingMessage) => replaceFile(file, readBody(response, onProgress))
       return await exchange(request, take, signal)
     },
   }

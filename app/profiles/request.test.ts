@@ -2,7 +2,8 @@ import { once } from 'node:events'
 import type { RequestListener } from 'node:http'
 import { createServer } from 'node:net'
 import { expect, onTestFinished, test, vi } from 'vitest'
-import { listen, testProxy, testServer } from '../../host/testing/test-server.ts'
+import { testCore } from '../../host/core/testing/test-core.ts'
+import { listen, testServer } from '../../host/testing/test-server.ts'
 import { CertificateAuthority } from '../../service/certificate.ts'
 import { AppSettingProps } from '../settings/app-setting-props.ts'
 import { NetworkProps } from '../settings/network-props.ts'
@@ -67,18 +68,20 @@ test('a download gives its text, or the sentence that fits what happened', async
 
 test('a download goes through the core with the password that it asks for', async () => {
   quietly()
-  const signIn = { user: 'me', password: 'p@ss;word' }
   const url = `http://localhost:${await testServer(page)}`
-  const mixedPort = await testProxy(signIn)
+  const { port: mixedPort } = await testCore({
+    rules: ['MATCH,DIRECT'],
+    authentication: ['me:p@ss;word'],
+  })
   const withPassword = (password: string) => [
     override(coreCarriesTrafficProvider, true),
     override(patchClashConfigProvider, { ...PatchClashConfig.defaults, mixedPort }),
     override(networkSettingProvider, {
       ...NetworkProps.defaults,
-      authentication: { enable: true, username: signIn.user, password },
+      authentication: { enable: true, username: 'me', password },
     }),
   ]
-  expect(await outcomeOf(url, withPassword(signIn.password))).toBe('the text')
+  expect(await outcomeOf(url, withPassword('p@ss;word'))).toBe('the text')
   const { networkConnectionError } = currentAppLocalizations.value
   expect(await outcomeOf(url, withPassword('another'))).toBe(networkConnectionError)
 })

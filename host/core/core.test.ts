@@ -2,14 +2,8 @@ import { connect, createServer } from 'node:net'
 import { buffer } from 'node:stream/consumers'
 import { setTimeout as wait } from 'node:timers/promises'
 import { describe, expect, it, vi } from 'vitest'
-import {
-  echoPage,
-  fetchThrough,
-  freePort,
-  listen,
-  testCore,
-  type Way,
-} from './testing/test-core.ts'
+import { listen } from '../testing/test-server.ts'
+import { echoPage, fetchThrough, freePort, testCore, type Way } from './testing/test-core.ts'
 
 const ways: Way[] = ['http', 'connect', 'socks5']
 

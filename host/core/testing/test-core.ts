@@ -1,12 +1,13 @@
 import { once } from 'node:events'
 import { writeFileSync } from 'node:fs'
 import { createServer as createWebServer, request } from 'node:http'
-import { type AddressInfo, connect, createServer, type Server, type Socket } from 'node:net'
+import { connect, createServer, type Socket } from 'node:net'
 import { join } from 'node:path'
 import { text } from 'node:stream/consumers'
 import { onTestFinished } from 'vitest'
 import type { CoreEvent } from '../../../device/core-protocol.ts'
 import { temporaryFolder } from '../../testing/test-device.ts'
+import { listen } from '../../testing/test-server.ts'
 import { type CoreServer, createCore } from '../core.ts'
 
 export interface TestCore {
@@ -41,14 +42,6 @@ export async function freePort(): Promise<number> {
   const port = await listen(server)
   server.close()
   return port
-}
-
-/** On the loopback address, until the running test has finished. */
-export async function listen(server: Server): Promise<number> {
-  server.listen(0, '127.0.0.1')
-  await once(server, 'listening')
-  onTestFinished(() => void server.close())
-  return (server.address() as AddressInfo).port
 }
 
 /** Answers each request with its method, path and body. */
