@@ -1,4 +1,4 @@
-import { entriesOf, isList, isObject, type Json, objectOf } from './json.ts'
+import { entriesOf, isList, isObject, type Json, type JsonObject, objectOf } from './json.ts'
 
 /** How one kind of value stands in JSON: a strict reader, and a writer of what the reader takes. */
 export class Kind<T> {
@@ -82,6 +82,12 @@ const same = <T>(value: T): T => value
 
 /** Any JSON as it is, null too. */
 export const anyJson = new Kind<Json>(same, same)
+
+/** Any JSON object as it is. */
+export const anyObject = new Kind<JsonObject>((json) => {
+  if (!isObject(json)) throw new UnreadableError('an object')
+  return json
+}, same)
 
 export const string = new Kind<string>((json) => {
   if (typeof json !== 'string') throw new UnreadableError('a text')

@@ -1,13 +1,5 @@
-import type { JsonObject } from '../common/json.ts'
 import type { ProxiesSortType } from '../settings/proxies-style-props.ts'
-
-/** The core's proxies and groups. */
-export interface ProxiesData {
-  /** Definitions by name. */
-  readonly proxies: ReadonlyMap<string, JsonObject>
-  /** All names in the core's order. */
-  readonly all: readonly string[]
-}
+import type { ProxiesData } from './core-params.ts'
 
 /** What the groups to show are made from. Plain, so that a worker can make them. */
 export interface ComputeGroupsState {

@@ -1,5 +1,5 @@
-import { isList, isObject, type Json, type JsonObject } from '../../common/json.ts'
-import { Kind, listOf, readAt, UnreadableError } from '../../common/kind.ts'
+import { isList, type Json, type JsonObject } from '../../common/json.ts'
+import { anyObject, listOf, readAt, UnreadableError } from '../../common/kind.ts'
 
 /** A proxy or a group as the core's configuration has it. */
 export type Definition = JsonObject
@@ -11,9 +11,9 @@ export const definitionsOf = (
 ): readonly Definition[] => readAt(key, definitions, configuration[key] ?? null)
 
 const definitions = listOf(
-  new Kind<Definition>(
+  anyObject.through<Definition>(
     (json) => {
-      if (!isObject(json) || !nameOf(json)) throw new UnreadableError('an object with a name')
+      if (!nameOf(json)) throw new UnreadableError('an object with a name')
       return json
     },
     (definition) => definition,

@@ -11,6 +11,7 @@ import { GeneralOverrideKey, PatchClashConfig } from '../../settings/patch-clash
 import { chosenKeys } from '../../settings/profile-overrides.ts'
 import { Sniffer } from '../../settings/sniffer.ts'
 import { Tun } from '../../settings/tun.ts'
+import { privateRanges } from '../address-ranges.ts'
 import type { MakeRealProfileState } from '../make-real-profile-state.ts'
 
 /** What the app and the person decide, whatever the profile says. Null takes a key out of the profile. */
@@ -60,19 +61,6 @@ function tunSection({ realPatchConfig, overrides, bypassPrivateRoute }: MakeReal
 }
 
 const excluded = 'route-exclude-address'
-
-const privateRanges = [
-  '10.0.0.0/8',
-  '100.64.0.0/10',
-  '127.0.0.0/8',
-  '169.254.0.0/16',
-  '172.16.0.0/12',
-  '192.168.0.0/16',
-  '224.0.0.0/4',
-  'fc00::/7',
-  'fe80::/10',
-  'ff00::/8',
-]
 
 /** The profile's own sections, with the keys that the person chose in place of the profile's. */
 function otherSections(state: MakeRealProfileState): JsonObject {

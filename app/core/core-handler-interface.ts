@@ -1,0 +1,184 @@
+import { type Channels, coreChannel } from '../../device/channels.ts'
+import type { CoreAnswer, CoreMethods } from '../../device/core-protocol.ts'
+import { DeviceError } from '../../device/device-error.ts'
+import type { Files } from '../../device/files.ts'
+import { type Json, type JsonObject, stringifyJson } from '../common/json.ts'
+import { anyJson, anyObject, boolean, type Kind, listOf, string } from '../common/kind.ts'
+import { withTimeout } from '../common/with-timeout.ts'
+import { CoreMethodException, CoreTimeoutException } from './core-method-exception.ts'
+import {
+  ChangeProxyParams,
+  ChangeProxyResult,
+  CompiledRuleSet,
+  InitParams,
+  ProxiesData,
+  TestDelayParams,
+} from './core-params.ts'
+import { Delay } from './delay.ts'
+import { ExternalProvider } from './external-provider.ts'
+import { ProfileBase } from './profile-base.ts'
+import { SetupParams } from './setup-params.ts'
+import { type TrackerInfo, trackerInfosOf } from './tracker-info.ts'
+import { Traffic } from './traffic.ts'
+import { UpdateParams } from './update-params.ts'
+
+/** The proxy core, one method for each of its own. A call fails with a `CoreMethodException` or a time-out. */
+export class CoreHandlerInterface {
+  readonly #channels: Channels
+  readonly #files: Files
+  #calls = 0
+
+  constructor(channels: Channels, files: Files) {
+    this.#channels = channels
+    this.#files = files
+  }
+
+  isInit(): Promise<boolean> {
+    return this.#ask(boolean, 'core.initialized')
+  }
+
+  init(params: InitParams): Promise<void> {
+    return this.#tell('core.init', InitParams.toJson(params))
+  }
+
+  setupConfig(params: SetupParams): Promise<void> {
+    return this.#tell('config.setup', SetupParams.toJson(params))
+  }
+
+  updateConfig(params: UpdateParams): Promise<void> {
+    return this.#tell('config.update', UpdateParams.toJson(params))
+  }
+
+  /** What is wrong with the profile in a file; an empty text for a good one. */
+  validateConfig(path: string): Promise<string> {
+    return this.#ask(string, 'config.validate', { path })
+  }
+
+  /** The whole profile in a file, with its rules under "rule". */
+  readConfig(path: string): Promise<JsonObject> {
+    return this.#ask(anyObject, 'config.read', { path })
+  }
+
+  /** The text of an age-encrypted file. */
+  decryptConfig(path: string, secretKey: string): Promise<string> {
+    return this.#ask(string, 'config.decrypt', { path, 'secret-key': secretKey })
+  }
+
+  getProfileBase(path: string): Promise<ProfileBase> {
+    return this.#ask(ProfileBase, 'profile.base', { path })
+  }
+
+  /** Lets the core forget what it keeps for a profile. */
+  clearEffect(profileId: bigint): Promise<void> {
+    return this.#tell('profile.clearEffect', { 'profile-id': profileId })
+  }
+
+  /** The proxies of a file with share links. */
+  convertProxies(path: string): Promise<readonly JsonObject[]> {
+    return this.#ask(listOf(anyObject), 'proxy.convert', { path })
+  }
+
+  getExternalProviders(): Promise<readonly ExternalProvider[]> {
+    return this.#ask(listOf(ExternalProvider), 'provider.list')
+  }
+
+  updateExternalProvider(name: string): Promise<void> {
+    return this.#tell('provider.update', { name })
+  }
+
+  /** Makes a rule set ready for the core, from its address if one is given, and tells what it holds. */
+  compileRuleSet(name: string, url: string): Promise<CompiledRuleSet> {
+    return this.#ask(CompiledRuleSet, 'ruleSet.compile', { name, url })
+  }
+
+  getProxies(): Promise<ProxiesData> {
+    return this.#ask(ProxiesData, 'proxy.list')
+  }
+
+  changeProxy(params: ChangeProxyParams): Promise<ChangeProxyResult> {
+    return this.#ask(ChangeProxyResult, 'proxy.select', ChangeProxyParams.toJson(params))
+  }
+
+  testDelay(params: TestDelayParams): Promise<Delay> {
+    return this.#ask(Delay, 'proxy.testDelay', TestDelayParams.toJson(params), 30_000)
+  }
+
+  /** Of the last second. */
+  getTraffic(onlyProxy: boolean): Promise<Traffic> {
+    return this.#ask(Traffic, 'traffic.current', { 'only-proxy': onlyProxy })
+  }
+
+  /** Since the last reset. */
+  getTotalTraffic(onlyProxy: boolean): Promise<Traffic> {
+    return this.#ask(Traffic, 'traffic.total', { 'only-proxy': onlyProxy })
+  }
+
+  resetTraffic(): Promise<void> {
+    return this.#tell('traffic.reset')
+  }
+
+  async getConnections(): Promise<TrackerInfo[]> {
+    return trackerInfosOf(await this.#ask(anyJson, 'connection.list'))
+  }
+
+  /** Lets new connections take nothing over from earlier ones. */
+  resetConnections(): Promise<void> {
+    return this.#tell('connection.reset')
+  }
+
+  /** Ends all open connections. */
+  closeConnections(): Promise<void> {
+    return this.#tell('connection.closeAll')
+  }
+
+  /** Opens the core's port. */
+  startListener(): Promise<void> {
+    return this.#tell('listener.start')
+  }
+
+  stopListener(): Promise<void> {
+    return this.#tell('listener.stop')
+  }
+
+  async #tell(method: keyof CoreMethods, options?: JsonObject): Promise<void> {
+    await this.#call(method, options)
+  }
+
+  async #ask<T>(
+    answer: Kind<T>,
+    method: keyof CoreMethods,
+    options?: JsonObject,
+    limit?: number,
+  ): Promise<T> {
+    return answer.fromJson(await this.#call(method, options, limit))
+  }
+
+  async #call(method: keyof CoreMethods, options: JsonObject = {}, limit?: number): Promise<Json> {
+    const id = String(++this.#calls)
+    const call = stringifyJson({ id, method, arguments: options })
+    const fail = () => Promise.reject(new CoreTimeoutException(method))
+    const { result = null, error } = await withTimeout(this.#invoke(call), fail, limit)
+    if (error) throw new CoreMethodException(error.code, error.message, error.details)
+    return result as Json
+  }
+
+  async #invoke(call: string): Promise<CoreAnswer> {
+    try {
+      const text = await this.#channels.call(coreChannel, 'invoke', call)
+      const answer = decode(text)
+      if (!answer.file) return answer
+      const spilled = await this.#files.readText(answer.file)
+      await this.#files.remove(answer.file)
+      return decode(spilled)
+    } catch (error) {
+      if (!(error instanceof DeviceError)) throw error
+      throw new CoreMethodException('transport_error', error.message)
+    }
+  }
+}
+
+/** The core's numbers come from its own JSON, and none is an id: nothing here needs the exact reader. */
+function decode(text: unknown): CoreAnswer {
+  if (typeof text === 'string' && text) return JSON.parse(text)
+  throw new CoreMethodException('no_response', 'The core gave no answer')
+}

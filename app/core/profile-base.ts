@@ -1,0 +1,21 @@
+import { anyObject, integer, listOf, string, type ValueOf } from '../common/kind.ts'
+import { kebabCase, record } from '../common/record.ts'
+
+/** A stored profile as the core has read it. */
+export const ProfileBase = record(
+  {
+    /** All but the rules. */
+    config: anyObject,
+    /** Another one whenever the file has another content. */
+    digest: string,
+    /** The rules that take everything. */
+    matchRules: listOf(string),
+    /** Takes what no rule matches; empty where the profile has nothing for that. */
+    fallbackTarget: string,
+    proxyCount: integer,
+    groupCount: integer,
+    ruleCount: integer,
+  },
+  { keys: kebabCase },
+)
+export interface ProfileBase extends ValueOf<typeof ProfileBase> {}
