@@ -1,0 +1,83 @@
+import { MessageException } from '../common/exceptions.ts'
+import { CoreMethodException, isUnansweredCoreError } from '../core/core-method-exception.ts'
+import { coreHandlerProvider, serviceProvider } from '../state/core.ts'
+import { Notifier } from '../state/notifier.ts'
+import { provide } from '../state/provide.ts'
+import { sharedStateProvider } from './shared-state.ts'
+
+/** What became of a step in the life of the core: a newer one may have taken over, or there was nothing to do. */
+export type CoreLifecycleOutcome = 'applied' | 'coalesced' | 'superseded'
+export interface CoreLifecycleResult {
+  readonly outcome: CoreLifecycleOutcome
+}
+
+/** Starts and ends the core and the VPN service, and the connection within them. */
+export class CoreLib extends Notifier<void> {
+  #isConnected = false
+  #closing: Promise<unknown> | undefined
+
+  protected override build(): void {}
+
+  async start(): Promise<CoreLifecycleResult> {
+    if (this.#closing) throw new MessageException('Core lifecycle is closed')
+    if (this.#isConnected) return { outcome: 'coalesced' }
+    const service = this.read(serviceProvider)
+    const failure = await service.init()
+    if (failure) throw new MessageException(failure)
+    try {
+      await service.syncState(this.read(sharedStateProvider))
+    } catch (error) {
+      await service.shutdown()
+      throw error
+    }
+    this.#isConnected = true
+    return { outcome: 'applied' }
+  }
+
+  async restart(): Promise<CoreLifecycleResult> {
+    if (!(await this.read(serviceProvider).shutdown())) {
+      throw new MessageException('Android Core service shutdown failed')
+    }
+    this.noteEnd()
+    return await this.start()
+  }
+
+  /** The core has ended: the next start begins anew. */
+  noteEnd(): void {
+    this.#isConnected = false
+  }
+
+  /** For good. However often it is called, it happens once. */
+  async close(): Promise<void> {
+    this.#closing ??= this.read(serviceProvider).shutdown()
+    await this.#closing
+  }
+
+  /** Opens the core's port, and then the connection. */
+  async startListener(): Promise<void> {
+    const core = this.read(coreHandlerProvider)
+    await core.startListener().catch(passUnanswered)
+    try {
+      if (await this.read(serviceProvider).start()) return
+      throw new CoreMethodException('service_refused', 'The Android service did not start')
+    } catch (error) {
+      // An open port without a connection would carry traffic that nobody knows of.
+      await core.stopListener().catch(passUnanswered)
+      throw error
+    }
+  }
+
+  async stopListener(): Promise<void> {
+    const hasStopped = await this.read(serviceProvider).stop()
+    await this.read(coreHandlerProvider).stopListener().catch(passUnanswered)
+    if (hasStopped) return
+    throw new CoreMethodException('service_refused', 'The Android service did not stop')
+  }
+}
+
+export const coreLibProvider = provide(CoreLib)
+
+/** The service decides whether there is a connection, also while the core keeps silent. */
+function passUnanswered(error: unknown): void {
+  if (!isUnansweredCoreError(error)) throw error
+}

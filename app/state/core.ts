@@ -1,0 +1,27 @@
+import { CoreController } from '../core/core-controller.ts'
+import { CoreHandlerInterface } from '../core/core-handler-interface.ts'
+import { Service } from '../core/service.ts'
+import { appPathProvider, deviceProvider } from './device.ts'
+import { derive } from './provide.ts'
+
+/** The proxy core. */
+export const coreHandlerProvider = derive(
+  ({ read }) => {
+    const { channels, files } = read(deviceProvider)
+    return new CoreHandlerInterface(channels, files)
+  },
+  { keepAlive: true },
+)
+
+export const coreControllerProvider = derive(
+  ({ read }) => {
+    const { files } = read(deviceProvider)
+    return new CoreController(read(coreHandlerProvider), files, read(appPathProvider))
+  },
+  { keepAlive: true },
+)
+
+/** The VPN service. */
+export const serviceProvider = derive(({ read }) => new Service(read(deviceProvider).channels), {
+  keepAlive: true,
+})
