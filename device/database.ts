@@ -1,14 +1,16 @@
+import { Decoder, Encoder, type Frame } from './codec.ts'
+
 /**
  * The app's database, one SQLite file. The first statement opens it.
  *
- * Statements run one at a time, in the order in which they were given. A whole number in a row is always a bigint.
+ * Statements run one at a time, in the order in which they were given.
  */
 export interface SqlDatabase {
   /**
    * Runs a statement once for each row of parameters: for all of them or, when one fails, for none. What belongs to a
    * transaction names it; everything else waits until that is over.
    */
-  run(statement: string, parameters: readonly SqlRow[], transaction?: number): Promise<Outcome>
+  run(statement: string, parameters: PackedRows, transaction?: number): Promise<Outcome>
   /**
    * Begins a transaction when its turn has come, tells the number by which its statements name it, and holds the
    * database until the signal is aborted. It is undone when it was not committed by then, or when a statement fails.
@@ -19,12 +21,10 @@ export interface SqlDatabase {
   clear(): Promise<void>
 }
 
-export type SqlValue = null | number | bigint | string
-export type SqlRow = readonly SqlValue[]
-
 export interface Outcome {
   columns: readonly string[]
-  rows: readonly SqlRow[]
+  /** Whole numbers are bigints. */
+  rows: PackedRows
   /** How many rows were inserted, updated and deleted, without those that went with a deleted one. */
   changes: number
   /** The tables that the statement reads. */
@@ -32,3 +32,22 @@ export interface Outcome {
   /** The tables that it may have changed, also those from which rows went with a deleted one. */
   writes: readonly string[]
 }
+
+export type SqlValue = null | number | bigint | string
+export type SqlRow = readonly SqlValue[]
+
+/** Rows that pass unread through whatever lies between the app and the database. There may be very many. */
+export type PackedRows = readonly Frame[]
+
+export const packRows = (rows: readonly SqlRow[]): PackedRows => encoder.encode(rows)
+
+export function unpackRows(packed: PackedRows): SqlRow[] {
+  let rows: SqlRow[] = []
+  const decoder = new Decoder((value) => {
+    rows = value as SqlRow[]
+  })
+  for (const frame of packed) decoder.read(frame)
+  return rows
+}
+
+const encoder = new Encoder()

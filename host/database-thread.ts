@@ -1,13 +1,19 @@
 // Runs the statements of one database file, on a thread of its own.
 import { DatabaseSync, type StatementSync, constants as sqlite } from 'node:sqlite'
 import { parentPort, workerData } from 'node:worker_threads'
-import type { Outcome, SqlRow } from '../device/database.ts'
+import {
+  type Outcome,
+  type PackedRows,
+  packRows,
+  type SqlRow,
+  unpackRows,
+} from '../device/database.ts'
 
 /** Asks for a statement, or for the end of a transaction that was not committed. */
 export type Request = StatementRequest | 'roll back'
 export interface StatementRequest {
   text: string
-  parameters: readonly SqlRow[]
+  parameters: PackedRows
   inTransaction: boolean
 }
 
@@ -50,18 +56,20 @@ function rollBack(): void {
 function run({ text, parameters, inTransaction }: StatementRequest): Outcome {
   if (database.isTransaction !== inTransaction) throw new Error('The transaction is over')
   const { statement, reads, writes } = prepare(text)
-  const outcome = { rows: [] as SqlRow[], changes: 0 }
-  const isBulk = parameters.length > 1 && !inTransaction
+  const all = unpackRows(parameters)
+  const isBulk = all.length > 1 && !inTransaction
+  let rows: SqlRow[] = []
+  let changes = 0
   if (isBulk) database.exec('BEGIN')
   if (statement.columns().length > 0) {
-    outcome.rows = parameters.flatMap((row) => statement.all(...row) as unknown as SqlRow[])
+    rows = all.flatMap((row) => statement.all(...row) as unknown as SqlRow[])
   } else {
-    for (const row of parameters) outcome.changes += Number(statement.run(...row).changes)
+    for (const row of all) changes += Number(statement.run(...row).changes)
   }
   if (isBulk) database.exec('COMMIT')
   // Known only now: "*" may have come to mean other columns.
   const columns = statement.columns().map(({ name }) => name)
-  return { ...outcome, columns, reads: [...reads], writes: [...writes] }
+  return { columns, rows: packRows(rows), changes, reads: [...reads], writes: [...writes] }
 }
 
 function prepare(text: string): Prepared {

@@ -1,13 +1,13 @@
 import { writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { expect, test } from 'vitest'
-import type { SqlDatabase, SqlRow } from '../device/database.ts'
+import { packRows, type SqlDatabase, type SqlRow, unpackRows } from '../device/database.ts'
 import { takeOverPath } from '../device/protocol.ts'
 import { temporaryFolder, testDevice } from './testing/test-device.ts'
 import { connectPage, testHost } from './testing/test-host.ts'
 
 const run = (database: SqlDatabase, text: string, transaction?: number) =>
-  database.run(text, [[]], transaction)
+  database.run(text, packRows([[]]), transaction)
 
 /** Begins a transaction, and gives its number and the operation that ends it. */
 async function begin(database: SqlDatabase): Promise<[transaction: number, end: () => void]> {
@@ -25,13 +25,12 @@ async function withNumbers(database: SqlDatabase, ...numbers: bigint[]): Promise
 }
 
 const insert = (database: SqlDatabase, ...numbers: bigint[]) =>
-  database.run(
-    'INSERT INTO numbers VALUES (?)',
-    numbers.map((number) => [number]),
-  )
+  database.run('INSERT INTO numbers VALUES (?)', packRows(numbers.map((number) => [number])))
 
 const numbersIn = async (database: SqlDatabase, transaction?: number): Promise<SqlRow> =>
-  (await run(database, 'SELECT value FROM numbers ORDER BY value', transaction)).rows.flat()
+  unpackRows(
+    (await run(database, 'SELECT value FROM numbers ORDER BY value', transaction)).rows,
+  ).flat()
 
 test('runs a statement for all rows of parameters, or for none', async () => {
   const database = await withNumbers(testDevice().database, 2n ** 62n, -1n)

@@ -1,7 +1,7 @@
 import { once } from 'node:events'
 import { rm } from 'node:fs/promises'
 import { Worker } from 'node:worker_threads'
-import type { Outcome, SqlDatabase, SqlRow } from '../device/database.ts'
+import { type Outcome, type PackedRows, packRows, type SqlDatabase } from '../device/database.ts'
 import type { Request, StatementRequest } from './database-thread.ts'
 import { Turns } from './turns.ts'
 
@@ -12,7 +12,7 @@ export function createDatabase(path: string, cleanUp: AsyncDisposableStack): Sql
   cleanUp.defer(() => turns.run(() => thread.stop()))
   let begun = 0
   let open = 0
-  const runWithin = (transaction: number, text: string, parameters: readonly SqlRow[]) => {
+  const runWithin = (transaction: number, text: string, parameters: PackedRows) => {
     if (transaction !== open) throw new Error('The transaction is over')
     return thread.ask({ text, parameters, inTransaction: true })
   }
@@ -24,7 +24,7 @@ export function createDatabase(path: string, cleanUp: AsyncDisposableStack): Sql
     transaction: (onBegun, signal) =>
       turns.run(async () => {
         if (signal.aborted) return
-        await thread.ask({ text: 'BEGIN', parameters: [[]], inTransaction: false })
+        await thread.ask({ text: 'BEGIN', parameters: noParameters, inTransaction: false })
         open = ++begun
         onBegun(open)
         if (!signal.aborted) await once(signal, 'abort')
@@ -32,7 +32,7 @@ export function createDatabase(path: string, cleanUp: AsyncDisposableStack): Sql
         await thread.ask('roll back')
       }),
     async commit(transaction) {
-      await runWithin(transaction, 'COMMIT', [[]])
+      await runWithin(transaction, 'COMMIT', noParameters)
     },
     clear: () =>
       turns.run(async () => {
@@ -42,6 +42,9 @@ export function createDatabase(path: string, cleanUp: AsyncDisposableStack): Sql
       }),
   }
 }
+
+/** One row without values: the statement runs once. */
+const noParameters = packRows([[]])
 
 /** Started by the first request, and again by the next one after it was stopped or has died. */
 class DatabaseThread {

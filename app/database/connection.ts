@@ -1,9 +1,15 @@
-import type { Outcome, SqlValue } from '../../device/database.ts'
+import {
+  type Outcome,
+  packRows,
+  type SqlDatabase,
+  type SqlValue,
+  unpackRows,
+} from '../../device/database.ts'
 import type { Query, Row, Sql } from './sql.ts'
 
 /** Runs statements: each for itself, or as a part of an open transaction. */
 export abstract class Connection {
-  protected abstract answer(statement: Sql): Promise<Outcome>
+  abstract answer(statement: Sql): Promise<Outcome>
 
   /** Gives how many rows were inserted, updated and deleted, without those that went with a deleted one. */
   async run(statement: Sql): Promise<number> {
@@ -20,9 +26,31 @@ export abstract class Connection {
 }
 
 export function rowsOf({ columns, rows }: Outcome): Row[] {
-  return rows.map((values) => {
+  return unpackRows(rows).map((values) => {
     const row: { [column: string]: SqlValue } = {}
-    for (const [index, column] of columns.entries()) row[column] = values[index] ?? null
+    for (let index = 0; index < columns.length; index++) {
+      row[columns[index] as string] = values[index] as SqlValue
+    }
     return row
   })
+}
+
+/** Runs statements in the file as it is, within the transaction if one is named. */
+export class FileConnection extends Connection {
+  /** The tables that were changed. */
+  readonly writes = new Set<string>()
+  readonly #file: SqlDatabase
+  readonly #transaction: number | undefined
+
+  constructor(file: SqlDatabase, transaction?: number) {
+    super()
+    this.#file = file
+    this.#transaction = transaction
+  }
+
+  override async answer({ text, parameters }: Sql): Promise<Outcome> {
+    const outcome = await this.#file.run(text, packRows(parameters), this.#transaction)
+    for (const table of outcome.writes) this.writes.add(table)
+    return outcome
+  }
 }

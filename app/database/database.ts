@@ -1,10 +1,10 @@
 import type { Outcome, SqlDatabase } from '../../device/database.ts'
 import { MessageException } from '../common/exceptions.ts'
 import { ResolveOnce } from '../common/resolve-once.ts'
-import { Connection, rowsOf } from './connection.ts'
+import { Connection, FileConnection, rowsOf } from './connection.ts'
 import { migrate } from './migrations.ts'
 import { schemaVersion } from './schema.ts'
-import { type Query, type Sql } from './sql.ts'
+import { type Query, type Sql, sql } from './sql.ts'
 
 /**
  * The app's database. The first statement opens the file and brings it up to date.
@@ -50,15 +50,17 @@ export class Database extends Connection {
     }
   }
 
-  protected override async answer({ text, parameters }: Sql): Promise<Outcome> {
+  override async answer(statement: Sql): Promise<Outcome> {
     await this.#opened.value
-    const outcome = await this.#file.run(text, parameters)
+    const outcome = await new FileConnection(this.#file).answer(statement)
     this.#tellChange(outcome.writes)
     return outcome
   }
 
   async #open(): Promise<void> {
-    const version = Number((await this.#file.run('PRAGMA user_version', [[]])).rows[0]?.[0])
+    const file = new FileConnection(this.#file)
+    const [stored] = await file.rows(sql`PRAGMA user_version`)
+    const version = Number(stored?.user_version)
     if (version > schemaVersion) {
       throw new MessageException(
         'Your data was last used by a newer version of Torvane. Install that version to open it.',
@@ -66,10 +68,10 @@ export class Database extends Connection {
     }
     if (version < schemaVersion) {
       // A table that is made anew would take the rows with it that refer to its own.
-      await this.#file.run('PRAGMA foreign_keys = OFF', [[]])
+      await file.run(sql`PRAGMA foreign_keys = OFF`)
       await this.#transaction((transaction) => migrate(transaction, version))
     }
-    await this.#file.run('PRAGMA foreign_keys = ON', [[]])
+    await file.run(sql`PRAGMA foreign_keys = ON`)
   }
 
   async #transaction<T>(work: (transaction: Connection) => Promise<T>): Promise<T> {
@@ -78,7 +80,7 @@ export class Database extends Connection {
       const begun = Promise.withResolvers<number>()
       this.#file.transaction(begun.resolve, end.signal).catch(begun.reject)
       const number = await begun.promise
-      const transaction = new Transaction(this.#file, number)
+      const transaction = new FileConnection(this.#file, number)
       const result = await work(transaction)
       await this.#file.commit(number)
       this.#tellChange([...transaction.writes])
@@ -114,23 +116,4 @@ interface Follower {
   reads: readonly string[]
   isReading: boolean
   read(): Promise<void>
-}
-
-class Transaction extends Connection {
-  /** The tables that it changes. */
-  readonly writes = new Set<string>()
-  readonly #file: SqlDatabase
-  readonly #number: number
-
-  constructor(file: SqlDatabase, number: number) {
-    super()
-    this.#file = file
-    this.#number = number
-  }
-
-  protected override async answer({ text, parameters }: Sql): Promise<Outcome> {
-    const outcome = await this.#file.run(text, parameters, this.#number)
-    for (const table of outcome.writes) this.writes.add(table)
-    return outcome
-  }
 }

@@ -5,15 +5,18 @@ import { temporaryFolder, testDevice } from '../../host/testing/test-device.ts'
 import { Database } from './database.ts'
 import { rawSql, sql } from './sql.ts'
 
-/** Opens a file that an older version has left. */
-function openOld(version: number, contents: string): Database {
+/** Gives the data folder with a file that an older version has left. */
+function writeOld(version: number, contents: string): string {
   const dataFolder = temporaryFolder()
   const path = join(dataFolder, 'database.sqlite')
   const file = new DatabaseSync(path, { enableForeignKeyConstraints: false })
   file.exec(`${contents}; PRAGMA user_version = ${version}`)
   file.close()
-  return new Database(testDevice({ dataFolder }).database)
+  return dataFolder
 }
+
+const openOld = (version: number, contents: string): Database =>
+  new Database(testDevice({ dataFolder: writeOld(version, contents) }).database)
 
 const rowsOf = async (database: Database, table: string) =>
   (await database.rows(rawSql(`SELECT * FROM ${table}`))).map((row) => Object.values(row))
@@ -183,4 +186,36 @@ test('an upgraded file has the columns of a new one', async () => {
     const upgraded = await schemaOf(openOld(version, contents))
     expect(upgraded, `version ${version}`).toEqual({ columns, indexes })
   }
+})
+
+test('a file that is further than its version says loses nothing', async () => {
+  const file = testDevice().database
+  const database = new Database(file)
+  await database.run(sql`
+    INSERT INTO profiles (id, type, label, url, extend_type, auto_update_duration_millis, auto_update, selected_map,
+      unfold_set) VALUES (1, 'custom', 'Mine', '', 'standard', 1, 0, '{}', '[]')`)
+  await database.run(sql`INSERT INTO rules (id, profile_id, rule_action) VALUES (10, 1, 'DOMAIN')`)
+  await database.run(sql`
+    INSERT INTO proxy_groups (id, profile_id, name, type, definition) VALUES (20, 1, 'A', 'select', '{"lazy":true}')`)
+  const tables = ['profiles', 'rules', 'proxy_groups']
+  const before = await Promise.all(tables.map((table) => rowsOf(database, table)))
+  await database.run(sql`PRAGMA user_version = 1`)
+
+  const reopened = new Database(file)
+  expect(await Promise.all(tables.map((table) => rowsOf(reopened, table)))).toEqual(before)
+  expect(await reopened.rows(sql`PRAGMA user_version`)).toEqual([{ user_version: 23n }])
+})
+
+test('an upgrade that fails changes nothing', async () => {
+  const dataFolder = writeOld(
+    17,
+    `${version17}; CREATE TABLE mitm_modules (id INTEGER, name TEXT); INSERT INTO mitm_modules VALUES (1, 'Old')`,
+  )
+  const database = new Database(testDevice({ dataFolder }).database)
+  await expect(rowsOf(database, 'profiles')).rejects.toThrow('NOT NULL constraint failed')
+  const file = new DatabaseSync(join(dataFolder, 'database.sqlite'))
+  expect(file.prepare('SELECT name FROM mitm_modules').all()).toEqual([{ name: 'Old' }])
+  expect(file.prepare('SELECT lazy FROM proxy_groups').all()).toEqual([])
+  expect(file.prepare('PRAGMA user_version').get()).toEqual({ user_version: 17 })
+  file.close()
 })
