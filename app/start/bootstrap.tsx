@@ -1,9 +1,20 @@
 import type { ReactNode } from 'react'
 import type { Device } from '../../device/device.ts'
-import { PageNotice } from './page-notice.tsx'
+import { loadAppLocalizations } from '../texts/app-localizations.ts'
+import { appLocaleProvider, localeManagerProvider } from './app-locale.ts'
+import { appStateManagerProvider } from './app-state-manager.ts'
+import { Application } from './application.tsx'
+import { createState } from './create-state.ts'
+import { pageFactsProvider } from './page-facts.ts'
+
+/** Follow what changes around the app and in it, for as long as its state lives. */
+const managers = [pageFactsProvider, localeManagerProvider, appStateManagerProvider]
 
 /** Everything that must be there before the first screen, step by step, and then that screen. */
 export async function bootstrap(device: Device): Promise<ReactNode> {
   await device.preferences.open()
-  return <PageNotice title="Torvane VPN" />
+  const state = await createState(device)
+  for (const manager of managers) state.read(manager)
+  await loadAppLocalizations(state.read(appLocaleProvider))
+  return <Application state={state} />
 }

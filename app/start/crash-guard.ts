@@ -3,6 +3,7 @@ import { commonPrint } from '../common/log.ts'
 import type { Preferences } from '../common/preferences.ts'
 import { record } from '../common/record.ts'
 import { salvaging } from '../common/salvage.ts'
+import { derive, hold } from '../state/provide.ts'
 import { type AppExitInfo, type AppExitReason, isCrash, isExternalStop } from './app-exit-info.ts'
 
 /**
@@ -124,3 +125,10 @@ export function resolveBootDecision(
 function describe({ recovery, failures, profile, confirmed, exitReason }: BootDecision): string {
   return `BootDecision(${recovery}, failures: ${failures}, profile: ${profile}, confirmed: ${confirmed}, exit: ${exitReason ?? '-'})`
 }
+
+/** Given when the state is made, as is what it decided. */
+export const bootGuardProvider = derive((): BootGuard => {
+  throw new Error('The state was made without a guard')
+})
+
+export const bootDecisionProvider = hold(neutralDecision)

@@ -614,6 +614,7 @@ export default {
   preferred: 'Preferred',
   profiles: 'Profiles',
   proxies: 'Proxies',
+  proxyCore: 'Proxy core',
   qrcode: 'QR code',
   refresh: 'Refresh',
   requests: 'Requests',

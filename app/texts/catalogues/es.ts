@@ -619,6 +619,7 @@ export default {
   preferred: 'Preferido',
   profiles: 'Perfiles',
   proxies: 'Proxies',
+  proxyCore: 'Núcleo del proxy',
   qrcode: 'Código QR',
   refresh: 'Actualizar',
   requests: 'Solicitudes',

@@ -624,6 +624,7 @@ export default {
   preferred: 'Préféré',
   profiles: 'Profils',
   proxies: 'Proxys',
+  proxyCore: 'Moteur du proxy',
   qrcode: 'Code QR',
   refresh: 'Actualiser',
   requests: 'Requêtes',

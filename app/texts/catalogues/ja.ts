@@ -615,6 +615,7 @@ export default {
   preferred: '優先',
   profiles: 'プロファイル',
   proxies: 'プロキシ',
+  proxyCore: 'プロキシコア',
   qrcode: 'QR コード',
   refresh: '更新',
   requests: 'リクエスト',

@@ -611,6 +611,7 @@ export default {
   preferred: 'Предпочтительно',
   profiles: 'Профили',
   proxies: 'Прокси',
+  proxyCore: 'Ядро прокси',
   qrcode: 'QR-код',
   refresh: 'Обновить',
   requests: 'Запросы',

@@ -1,0 +1,20 @@
+import { Notifier } from '../state/notifier.ts'
+import { derive, provide } from '../state/provide.ts'
+import { appSettingProvider } from '../state/settings.ts'
+import { loadAppLocalizations } from '../texts/app-localizations.ts'
+import { resolveLocale } from '../texts/locales.ts'
+import { systemLocalesProvider } from './page-facts.ts'
+
+/** The language that the person chose, or else the system's. */
+export const appLocaleProvider = derive(({ watch }) =>
+  resolveLocale(watch(appSettingProvider).locale, watch(systemLocalesProvider)),
+)
+
+/** Shows the app in that language. */
+export class LocaleManager extends Notifier<void> {
+  protected override build(): void {
+    this.listen(appLocaleProvider, (locale) => void loadAppLocalizations(locale))
+  }
+}
+
+export const localeManagerProvider = provide(LocaleManager)

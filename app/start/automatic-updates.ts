@@ -1,0 +1,36 @@
+import { compactError } from '../common/compact-error.ts'
+import { commonPrint } from '../common/log.ts'
+import { Notifier } from '../state/notifier.ts'
+import { provide } from '../state/provide.ts'
+import { profilesActionProvider, resourcesActionProvider } from './rooms-to-come.ts'
+
+/** Renews again and again what has grown old, from its first use on. A failure is logged and ends nothing. */
+export class AutomaticUpdates extends Notifier<void> {
+  #timer: ReturnType<typeof setTimeout> | undefined
+
+  protected override build(): void {
+    this.onDispose(() => clearTimeout(this.#timer))
+    this.#schedule()
+  }
+
+  #schedule(): void {
+    this.#timer = setTimeout(() => void this.#run(), 1200 * 1000)
+  }
+
+  async #run(): Promise<void> {
+    const { notifier } = this
+    await logFailure(() => notifier(profilesActionProvider).autoUpdateProfiles())
+    await logFailure(() => notifier(resourcesActionProvider).autoUpdate())
+    if (this.mounted) this.#schedule()
+  }
+}
+
+async function logFailure(update: () => Promise<void>): Promise<void> {
+  try {
+    await update()
+  } catch (error) {
+    commonPrint.log(`Automatic update failed: ${compactError(error)}`, 'warning')
+  }
+}
+
+export const automaticUpdatesProvider = provide(AutomaticUpdates)

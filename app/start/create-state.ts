@@ -1,0 +1,55 @@
+import type { Device } from '../../device/device.ts'
+import { AppPath } from '../common/app-path.ts'
+import { Preferences } from '../common/preferences.ts'
+import { sameContent } from '../common/same-content.ts'
+import { preparePasswords } from '../common/stored-password.ts'
+import { connectionCarriesTrafficProvider } from '../connection/carries-traffic.ts'
+import { Database } from '../database/database.ts'
+import { profilesProvider } from '../profiles/profiles.ts'
+import { queryProfiles } from '../profiles/profiles-table.ts'
+import { Config } from '../settings/config.ts'
+import { ensureControllerSecret } from '../settings/patch-clash-config.ts'
+import { override, StateContainer } from '../state/container.ts'
+import { databaseProvider } from '../state/database.ts'
+import { appPathProvider, deviceProvider } from '../state/device.ts'
+import { coreCarriesTrafficProvider } from '../state/http-client.ts'
+import { logsProvider } from '../state/logs.ts'
+import { preferencesProvider } from '../state/preferences.ts'
+import { buildConfigOverrides } from '../state/settings.ts'
+import { BootGuard, bootDecisionProvider, bootGuardProvider } from './crash-guard.ts'
+import { Migration } from './migration.ts'
+
+/** Makes the state of the app from all that is stored. */
+export async function createState(device: Device): Promise<StateContainer> {
+  const [directories] = await Promise.all([
+    device.system.directories(),
+    preparePasswords(device.system),
+  ])
+  const appPath = new AppPath(directories)
+  const preferences = new Preferences(device.preferences)
+  const database = new Database(device.database)
+  const stored = await new Migration(preferences, database, appPath, device.files).run()
+
+  const bootGuard = new BootGuard(preferences, async () => undefined)
+  const decision = await bootGuard.evaluate(stored.currentProfileId)
+  const config: Config = {
+    ...stored,
+    ...(decision.recovery === 'clearProfile' && { currentProfileId: null }),
+    patchClashConfig: ensureControllerSecret(stored.patchClashConfig),
+  }
+  if (!sameContent(config, stored)) await preferences.saveConfig(Config.toJson(config))
+
+  const state = new StateContainer([
+    override(deviceProvider, device),
+    override(appPathProvider, appPath),
+    override(preferencesProvider, preferences),
+    override(databaseProvider, database),
+    override(bootGuardProvider, bootGuard),
+    override(bootDecisionProvider, decision),
+    override(coreCarriesTrafficProvider, connectionCarriesTrafficProvider),
+    ...buildConfigOverrides(config),
+  ])
+  state.read(logsProvider) // It follows the log from its first use on.
+  state.notifier(profilesProvider).reorder(await database.get(queryProfiles()))
+  return state
+}

@@ -1,0 +1,36 @@
+import { appVisibleProvider } from '../state/global-state.ts'
+import { Notifier } from '../state/notifier.ts'
+import { hold, provide } from '../state/provide.ts'
+import { systemBrightnessProvider } from '../state/theme.ts'
+import { viewSizeProvider } from '../state/view.ts'
+
+/** The languages that the system prefers, the best first. */
+export const systemLocalesProvider = hold<readonly string[]>(['en'])
+
+/** Tells the state what only the page knows: whether it is seen, its size, and what the system prefers. */
+export class PageFacts extends Notifier<void> {
+  protected override build(): void {
+    const end = new AbortController()
+    this.onDispose(() => end.abort())
+    const follow = (source: EventTarget, event: string, tell: () => void) => {
+      source.addEventListener(event, tell, { signal: end.signal })
+      tell()
+    }
+    const { notifier } = this
+    const dark = matchMedia('(prefers-color-scheme: dark)')
+    follow(dark, 'change', () => {
+      notifier(systemBrightnessProvider).set(dark.matches ? 'dark' : 'light')
+    })
+    follow(document, 'visibilitychange', () => {
+      notifier(appVisibleProvider).set(document.visibilityState === 'visible')
+    })
+    follow(window, 'resize', () => {
+      notifier(viewSizeProvider).set({ width: innerWidth, height: innerHeight })
+    })
+    follow(window, 'languagechange', () => {
+      notifier(systemLocalesProvider).set(navigator.languages)
+    })
+  }
+}
+
+export const pageFactsProvider = provide(PageFacts)

@@ -1,0 +1,109 @@
+import { serviceChannel } from '../../device/channels.ts'
+import type { Json } from '../common/json.ts'
+import type { Delay } from '../core/delay.ts'
+import { dialogsProvider } from '../elements/dialogs.ts'
+import { coreStatusProvider } from '../state/core-status.ts'
+import { deviceProvider } from '../state/device.ts'
+import { Notifier } from '../state/notifier.ts'
+import { provide } from '../state/provide.ts'
+import type { Access } from '../state/scope.ts'
+
+// What the start asks of rooms that are still to be built, each under the name that it will have there. Until then it
+// does what is true without that room. Whoever builds one takes it out of here.
+
+abstract class Controller extends Notifier<void> {
+  protected override build(): void {}
+}
+
+class CoreAction extends Controller {
+  /** Never fails: a person sees the status, and reads why. */
+  async startCore(): Promise<void> {
+    const status = this.notifier(coreStatusProvider)
+    const { channels } = this.read(deviceProvider)
+    const failure = String(await channels.call(serviceChannel, 'init').catch(String))
+    status.set(failure ? 'disconnected' : 'connected')
+    this.read(dialogsProvider).showBanner(failure, { level: 'error' })
+  }
+
+  async restartCore(): Promise<boolean> {
+    await this.startCore()
+    return true
+  }
+}
+export const coreActionProvider = provide(CoreAction)
+
+/** Nobody can sign in yet. */
+class PlatformAccount extends Controller {
+  async restore(): Promise<void> {}
+}
+export const platformAccountProvider = provide(PlatformAccount)
+
+/** No profile can be applied yet. */
+class SetupAction extends Controller {
+  /** Takes over a connection that is still running, or connects when the person wants that at each start. */
+  async initStatus(): Promise<void> {}
+  syncSuspend(): void {}
+  async setRunning(_running: boolean): Promise<boolean> {
+    return false
+  }
+  async restartVpn(): Promise<void> {}
+  /** Applies another profile. */
+  async fullSetup(): Promise<boolean> {
+    return false
+  }
+  async applyProfile(_options: { silence: boolean }): Promise<boolean> {
+    return false
+  }
+  applyProfileDebounce(): void {}
+  applyIfGlobalRulesUsed(): void {}
+  updateConfigDebounce(): void {}
+}
+export const setupActionProvider = provide(SetupAction)
+
+/** No lines can be tested yet. */
+class ProxiesAction extends Controller {
+  /** The test that begins by itself once the lines of the current group are loaded. */
+  readonly lineTest: Promise<void> | undefined = undefined
+  updateGroupsDebounce(): void {}
+  setDelay(_delay: Delay): void {}
+}
+export const proxiesActionProvider = provide(ProxiesAction)
+
+/** Only the profile of the signed-in account is updated by itself. */
+class ProfilesAction extends Controller {
+  async autoUpdateProfiles(): Promise<void> {}
+}
+export const profilesActionProvider = provide(ProfilesAction)
+
+class GeoResourceAction extends Controller {
+  /** Takes what the core says of an update of its geo data. */
+  handleCoreUpdate(_update: Json): void {}
+}
+export const geoResourceActionProvider = provide(GeoResourceAction)
+
+class ResourcesAction extends Controller {
+  /** Renews geo data, scripts and icon sets whose time has come. */
+  async autoUpdate(): Promise<void> {}
+}
+export const resourcesActionProvider = provide(ResourcesAction)
+
+class CommonAction extends Controller {
+  /** Offers a newer version of the app. */
+  async autoCheckUpdate(): Promise<void> {}
+}
+export const commonActionProvider = provide(CommonAction)
+
+/** Loads what anybody may see of the service, before it is asked for. */
+export async function preloadPlatformData(_read: Access['read']): Promise<void> {}
+
+/** Keeps the code of an invitation that a link brought. */
+class PlatformInviteStore extends Controller {
+  async capture(_link: URL): Promise<void> {}
+}
+export const platformInviteStoreProvider = provide(PlatformInviteStore)
+
+/** Has the pictures at hand before they are shown. */
+export async function precacheTargetIcons(
+  _sources: readonly string[],
+  _read: Access['read'],
+): Promise<void> {}
