@@ -6,6 +6,12 @@ import { hold, provide } from '../state/provide.ts'
 /** The latest connections through the core. */
 export class Requests extends Feed<TrackerInfo> {
   protected override readonly limit = 2000
+
+  /** Shows what has become of a connection, while it is kept. */
+  renew(request: TrackerInfo): void {
+    const index = this.state.list.findLastIndex(({ id }) => id === request.id)
+    if (index >= 0) this.replace(new Map([[index, request]]))
+  }
 }
 export const requestsProvider = provide(Requests)
 /** All since the profile was chosen. */

@@ -1,0 +1,20 @@
+import { followChannel } from '../common/follow-channel.ts'
+import { taskRunnerProvider } from '../elements/task-runner.ts'
+import { deviceProvider } from '../state/device.ts'
+import { Notifier } from '../state/notifier.ts'
+import { provide } from '../state/provide.ts'
+import { setupActionProvider } from './rooms-to-come.ts'
+
+/** Lets a person connect by the tile in the quick settings of their phone. */
+export class TileManager extends Notifier<void> {
+  protected override build(): void {
+    const { channels } = this.read(deviceProvider)
+    const stop = followChannel(channels, 'net.velora.client/tile', ({ method }) => {
+      const start = () => this.notifier(setupActionProvider).setRunning(true)
+      if (method === 'start') void this.notifier(taskRunnerProvider).safeRun(start)
+    })
+    this.onDispose(stop)
+  }
+}
+
+export const tileManagerProvider = provide(TileManager)
