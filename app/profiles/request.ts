@@ -1,6 +1,7 @@
 import type { HttpAnswer, HttpHead } from '../../device/http.ts'
 import { compactError } from '../common/compact-error.ts'
 import { commonPrint } from '../common/log.ts'
+import { onWorker } from '../common/worker-task.ts'
 import { deviceProvider } from '../state/device.ts'
 import { httpClientProvider } from '../state/http-client.ts'
 import { derive } from '../state/provide.ts'
@@ -18,10 +19,9 @@ export async function getFileResponseForUrl(
   try {
     const head = await downloadFile(url, path, read)
     const { files } = read(deviceProvider)
-    if (isEnvelope((await files.readStart(path, envelopeStart)) ?? '')) {
-      const envelope = (await files.readText(path)) ?? ''
-      await files.write(path, await openEnvelope(envelope, url))
-    }
+    const start = await files.readStart(path, envelopeStart)
+    const envelope = start && isEnvelope(start) && (await files.readBytes(path))
+    if (envelope) await files.write(path, await openOnWorker(envelope, url))
     return head
   } catch (error) {
     throw logged('getFileResponseForUrl', error)
@@ -45,6 +45,12 @@ export const downloadManagedProvider = derive((): DownloadManaged => () => undef
 
 /** In milliseconds. */
 const timeout = 20_000
+
+const openOnWorker = onWorker(
+  () =>
+    new Worker(new URL('./subscription-envelope.worker.ts', import.meta.url), { type: 'module' }),
+  async () => openEnvelope,
+)
 
 async function downloadFile(url: string, path: string, read: Read): Promise<HttpHead> {
   const managed = read(downloadManagedProvider)(url)

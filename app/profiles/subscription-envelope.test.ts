@@ -24,7 +24,7 @@ function encrypt(content: string, token: string, salt = '0123456789abcdef') {
 }
 
 const open = async (envelope: object, url: string) =>
-  new TextDecoder().decode(await openEnvelope(JSON.stringify(envelope), url))
+  new TextDecoder().decode(await openEnvelope(Buffer.from(JSON.stringify(envelope)), url))
 
 test.each([
   'https://torvane.test/api/v1/client/subscribe?flag=1&token=t%2F1',

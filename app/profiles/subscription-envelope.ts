@@ -27,9 +27,11 @@ export const isEnvelope = (start: string): boolean =>
   start.trimStart().startsWith('{') && start.includes(`"${format}"`)
 
 /** Decrypts a subscription with the token in the address that it came from. */
-export async function openEnvelope(envelope: string, url: string): Promise<Uint8Array> {
+export async function openEnvelope(envelope: Uint8Array, url: string): Promise<Uint8Array> {
   try {
-    const { version, salt, nonce, tag, data } = Envelope.fromJson(parseJson(envelope))
+    const { version, salt, nonce, tag, data } = Envelope.fromJson(
+      parseJson(new TextDecoder().decode(envelope)),
+    )
     const token = tokenOf(new URL(url))
     const iv = decodeBase64(nonce)
     const isSound = version === 1 && salt.length >= 16 && salt.length <= 128 && iv.length === 12
