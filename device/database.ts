@@ -3,7 +3,7 @@ import { Decoder, Encoder, type Frame } from './codec.ts'
 /**
  * The app's database, one SQLite file. The first statement opens it.
  *
- * Statements run one at a time, in the order in which they were given.
+ * Statements run one at a time, and are answered in the order in which they were given.
  */
 export interface SqlDatabase {
   /**

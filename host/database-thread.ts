@@ -29,13 +29,13 @@ const statements = new Map<string, Prepared>()
 /** Whose tables SQLite is naming. It names them again when a change of the schema makes it prepare one again. */
 let current: Pick<Prepared, 'reads' | 'writes'>
 
+const changesRows = new Set([sqlite.SQLITE_INSERT, sqlite.SQLITE_UPDATE, sqlite.SQLITE_DELETE])
 database.setAuthorizer((action, table) => {
   if (action === sqlite.SQLITE_ATTACH) return sqlite.SQLITE_DENY // It could reach any file.
   if (action === sqlite.SQLITE_READ) current.reads.add(String(table))
   if (changesRows.has(action)) current.writes.add(String(table))
   return sqlite.SQLITE_OK
 })
-const changesRows = new Set([sqlite.SQLITE_INSERT, sqlite.SQLITE_UPDATE, sqlite.SQLITE_DELETE])
 
 parentPort?.on('message', (request: Request) => parentPort?.postMessage(answer(request)))
 

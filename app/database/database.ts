@@ -29,20 +29,18 @@ export class Database extends Connection {
     return this.#transaction(work)
   }
 
-  /** Tells the answer now and after each change of a table that the query reads, until the given function is called. */
-  watch<T>(
-    query: Query<T>,
-  ): (tell: (answer: T[]) => void, fail: (error: unknown) => void) => () => void {
+  /** Gives the answer now, and again after each change of a table that the query reads. */
+  watch<T>(query: Query<T>): Watch<T[]> {
     return (tell, fail) => {
-      const whileFollowed =
-        <Value>(listener: (value: Value) => void) =>
-        (value: Value) => {
-          if (this.#followers.has(follower)) listener(value)
-        }
+      const isFollowed = () => this.#followers.has(follower)
       const follower: Follower = {
         reads: [],
         isReading: false,
-        read: () => this.#read(query, follower).then(whileFollowed(tell), whileFollowed(fail)),
+        read: () =>
+          this.#read(query, follower).then(
+            (answer) => isFollowed() && tell(answer),
+            (error: unknown) => isFollowed() && fail(error),
+          ),
       }
       this.#followers.add(follower)
       void follower.read()
@@ -92,7 +90,7 @@ export class Database extends Connection {
 
   #tellChange(tables: readonly string[]): void {
     for (const follower of this.#followers) {
-      // Statements run in order: an answer that is still to come knows of the change.
+      // Answers come in the order of the statements: one that is still to come knows of the change.
       if (follower.isReading) continue
       if (tables.some((table) => follower.reads.includes(table))) void follower.read()
     }
@@ -110,10 +108,12 @@ export class Database extends Connection {
   }
 }
 
-/** Whoever watches the answer to a query. */
+/** Tells each answer and each failure, until the function that it gives is called. */
+export type Watch<T> = (tell: (answer: T) => void, fail: (error: unknown) => void) => () => void
+
 interface Follower {
-  /** The tables behind it, once they are known. */
+  /** The tables behind the answer, once they are known. */
   reads: readonly string[]
   isReading: boolean
-  read(): Promise<void>
+  read(): Promise<unknown>
 }

@@ -175,17 +175,14 @@ async function schemaOf(database: Database) {
   return { columns, indexes: indexes.map(({ name }) => name) }
 }
 
-test('an upgraded file has the columns of a new one', async () => {
+test.each([
+  [1, version1],
+  [16, version16],
+  [17, version17],
+])('a file of version %i gets the columns of a new one', async (version, contents) => {
   const { columns, indexes } = await schemaOf(new Database(testDevice().database))
   expect(indexes.pop()).toBe('last_accessed_url')
-  for (const [version, contents] of [
-    [1, version1],
-    [16, version16],
-    [17, version17],
-  ] as const) {
-    const upgraded = await schemaOf(openOld(version, contents))
-    expect(upgraded, `version ${version}`).toEqual({ columns, indexes })
-  }
+  expect(await schemaOf(openOld(version, contents))).toEqual({ columns, indexes })
 })
 
 test('a file that is further than its version says loses nothing', async () => {

@@ -2,7 +2,12 @@ import type { Device } from '../../device/device.ts'
 import { AppPath } from '../common/app-path.ts'
 
 /** Removes the person's settings, database and profiles. */
-export async function clearAppData({ system, preferences, files, database }: Device): Promise<void> {
+export async function clearAppData({
+  system,
+  preferences,
+  files,
+  database,
+}: Device): Promise<void> {
   const appPath = new AppPath(await system.directories())
   try {
     await preferences.clear()
