@@ -6,6 +6,12 @@ export function generateNKeysBetween(count: number): string[] {
   return orderKeys().take(Math.max(0, count)).toArray()
 }
 
+/** The records of a list with the keys that keep them in its order. */
+export function inListOrder<T>(records: readonly T[]): (T & { order: string })[] {
+  const keys = generateNKeysBetween(records.length)
+  return records.map((record, index) => ({ ...record, order: keys[index] as string }))
+}
+
 const digits = '0123456789ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz'
 
 function* orderKeys(): Generator<string, never> {

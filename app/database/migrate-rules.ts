@@ -1,4 +1,5 @@
-import { generateNKeysBetween } from '../common/indexing.ts'
+import type { SqlValue } from '../../device/database.ts'
+import { inListOrder } from '../common/indexing.ts'
 import { parseRule } from '../core/rule.ts'
 import { columnsOf, exists } from './alter-table.ts'
 import type { Connection } from './connection.ts'
@@ -33,10 +34,9 @@ export async function migrateV1Rules(file: Connection): Promise<void> {
   const mappings = await file.rows(
     sql`SELECT id FROM profile_rule_mapping ORDER BY scene, "order" DESC, id DESC`,
   )
-  const keys = generateNKeysBetween(mappings.length)
   await file.run({
     text: 'UPDATE profile_rule_mapping SET "order" = ? WHERE id = ?',
-    parameters: mappings.map(({ id = null }, index) => [keys[index] ?? null, id]),
+    parameters: inListOrder(mappings).map(({ order, id }) => [order, id as SqlValue]),
   })
 }
 

@@ -1,4 +1,4 @@
-import { generateNKeysBetween } from '../common/indexing.ts'
+import { inListOrder } from '../common/indexing.ts'
 import { entriesOf, isObject, type JsonObject, objectOf, stringifyJson } from '../common/json.ts'
 import { Kind, UnreadableError } from '../common/kind.ts'
 import { record } from '../common/record.ts'
@@ -76,25 +76,19 @@ export async function renameUse(
       ...definition,
       'use-position': objectOf(entriesOf(positions).map(([name, place]) => [rename(name), place])),
     }
-    return providerUse.toJson({ id, use: use.map(rename), definition: renamed || null })
+    return { use: use.map(rename), definition: renamed || null, id }
   })
   await transaction.run({
     text: 'UPDATE proxy_groups SET use = ?, definition = coalesce(?, definition) WHERE id = ?',
-    parameters: changes.map((change) => Object.values(change as Row)),
+    parameters: changes.map((change) => Object.values(providerUse.toJson(change) as Row)),
   })
 }
 
-/** What a group says of the proxy providers that it draws on. */
+/** What a group says of the proxy providers that it draws on, in the order in which it is updated. */
 const providerUse = record({ use: stringList, definition: options.orNull, id })
 
 /** Stores groups in the order of the list. */
-export async function putAllProxyGroups(
+export const putAllProxyGroups = (
   connection: Connection,
   groups: readonly ProxyGroup[],
-): Promise<void> {
-  const keys = generateNKeysBetween(groups.length)
-  await proxyGroupsTable.put(
-    connection,
-    groups.map((group, index) => ({ ...group, order: keys[index] ?? null })),
-  )
-}
+): Promise<void> => proxyGroupsTable.put(connection, inListOrder(groups))

@@ -1,4 +1,4 @@
-import { generateNKeysBetween } from '../common/indexing.ts'
+import { inListOrder } from '../common/indexing.ts'
 import { stringifyJson } from '../common/json.ts'
 import { record } from '../common/record.ts'
 import { Rule, renamedRuleSets, ruleSets } from '../core/rule.ts'
@@ -69,10 +69,6 @@ export async function putAllRules(
   rules: readonly Rule[],
   disabledRules: readonly DisabledRule[],
 ): Promise<void> {
-  const keys = generateNKeysBetween(rules.length)
-  await rulesTable.put(
-    connection,
-    rules.map((rule, index) => ({ ...rule, order: keys[index] ?? null })),
-  )
+  await rulesTable.put(connection, inListOrder(rules))
   await disabledRulesTable.put(connection, disabledRules)
 }
