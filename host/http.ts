@@ -1,10 +1,8 @@
-import { isUtf8 } from 'node:buffer'
 import { once } from 'node:events'
 import { type ClientRequest, type IncomingMessage, request as startRequest } from 'node:http'
-import { pipeline } from 'node:stream'
-import { createGunzip } from 'node:zlib'
 import { DeviceError } from '../device/device-error.ts'
-import type { Http, HttpAnswer, HttpHead, HttpHeader, HttpRequest } from '../device/http.ts'
+import type { Http, HttpAnswer, HttpHead, HttpRequest } from '../device/http.ts'
+import { collect, headersOf, readBody, toText } from './http-answer.ts'
 import {
   basicAuthentication,
   HttpConnections,
@@ -109,8 +107,6 @@ const keptFor = 15_000
 /** Of a server in the middle of a request, in milliseconds. */
 const longestSilence = 60_000
 const mostRedirects = 10
-/** In bytes. */
-const usualLongestBody = 64 * 1024 * 1024
 
 function toWebAddress(text: string): URL {
   const url = URL.parse(text)
@@ -160,62 +156,4 @@ function redirectTarget(from: URL, { statusCode = 0, headers }: IncomingMessage)
 function withoutCredentials(headers: HttpRequest['headers'] = {}): HttpRequest['headers'] {
   const isCredential = (name: string) => /^(authorization|cookie)$/i.test(name)
   return Object.fromEntries(Object.entries(headers).filter(([name]) => !isCredential(name)))
-}
-
-function headersOf({ rawHeaders }: IncomingMessage): HttpHeader[] {
-  return Array.from({ length: rawHeaders.length / 2 }, (_, index) => {
-    const [name = '', value = ''] = rawHeaders.slice(index * 2)
-    return [name.toLowerCase(), toText(value)]
-  })
-}
-
-/** Node reads each byte as one character, but servers write names in UTF-8. */
-function toText(header: string): string {
-  const bytes = Buffer.from(header, 'latin1')
-  return isUtf8(bytes) ? bytes.toString() : header
-}
-
-/** The body as it was before it was compressed for its way. */
-async function* readBody(
-  response: IncomingMessage,
-  onProgress?: (received: number, total: number | undefined) => void,
-): AsyncGenerator<Buffer, void> {
-  const total = Number(response.headers['content-length']) || undefined
-  async function* received() {
-    let length = 0
-    for await (const part of response as AsyncIterable<Buffer>) {
-      length += part.length
-      onProgress?.(length, total)
-      yield part
-    }
-  }
-  const isCompressed = /^(x-)?gzip$/i.test(response.headers['content-encoding'] ?? '')
-  try {
-    yield* isCompressed ? pipeline(received, createGunzip(), () => {}) : received()
-  } catch (error) {
-    const isUnreadable = (error as NodeJS.ErrnoException).code?.startsWith('Z_')
-    throw httpFailure(isUnreadable ? 'unknown' : 'connection', error)
-  }
-}
-
-async function collect(
-  body: AsyncIterable<Uint8Array>,
-  longest = usualLongestBody,
-): Promise<Uint8Array<ArrayBuffer>> {
-  const parts: Uint8Array[] = []
-  let length = 0
-  for await (const part of body) {
-    parts.push(part)
-    length += part.length
-    if (length > longest) {
-      throw httpFailure('unknown', new Error(`The answer is longer than ${longest} bytes`))
-    }
-  }
-  const whole = new Uint8Array(length)
-  let end = 0
-  for (const part of parts) {
-    whole.set(part, end)
-    end += part.length
-  }
-  return whole
 }
