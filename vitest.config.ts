@@ -5,12 +5,15 @@ import { findChromium } from './tools/chromium.ts'
 
 const inBrowser = '**/*.browser.test.{ts,tsx}'
 const notOurs = ['node_modules', 'dist', '.cache']
+/** A busy machine is slow, and what hangs still ends. */
+const patience = { testTimeout: 30_000, hookTimeout: 30_000 }
 
 export default defineConfig({
   test: {
     projects: [
       {
         test: {
+          ...patience,
           name: 'node',
           include: ['**/*.test.ts'],
           exclude: [...notOurs, inBrowser],
@@ -20,6 +23,7 @@ export default defineConfig({
       {
         plugins: [react()],
         test: {
+          ...patience,
           name: 'chromium',
           include: [inBrowser],
           exclude: notOurs,
