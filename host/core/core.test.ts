@@ -1,8 +1,10 @@
 import { connect, createServer } from 'node:net'
 import { buffer } from 'node:stream/consumers'
 import { setTimeout as wait } from 'node:timers/promises'
+import { createServer as createSecureServer } from 'node:tls'
 import { describe, expect, it, vi } from 'vitest'
-import { listen } from '../testing/test-server.ts'
+import { CertificateAuthority } from '../../service/certificate.ts'
+import { listen, testServer } from '../testing/test-server.ts'
 import { echoPage, fetchThrough, freePort, testCore, type Way } from './testing/test-core.ts'
 
 const ways: Way[] = ['http', 'connect', 'socks5']
@@ -29,6 +31,29 @@ describe('a page through the port', () => {
       const answer = await fetchThrough({ way, port }, `http://localhost:${page}/${way}`)
       expect(answer, name).toBe(`GET /${way} `)
     }
+  })
+
+  it('comes through a proxy that speaks TLS, when its certificate may be trusted', async () => {
+    const page = await echoPage()
+    const relay = await testCore({ rules: ['MATCH,DIRECT'] })
+    const certificate = new CertificateAuthority('Test').issue(['localhost'])
+    const encrypted = await listen(
+      createSecureServer(certificate, (client) => {
+        client.on('error', () => {})
+        client.pipe(connect(relay.port, '127.0.0.1')).pipe(client)
+      }),
+    )
+    const line = { server: 'localhost', port: encrypted, tls: true, 'skip-cert-verify': true }
+    const { port } = await testCore({
+      proxies: [
+        { name: 'Trusting', type: 'http', ...line },
+        { name: 'Strict', type: 'http', ...line, 'skip-cert-verify': false },
+      ],
+      rules: ['DOMAIN,localhost,Trusting', 'MATCH,Strict'],
+    })
+    const ask = (host: string) => fetchThrough({ way: 'socks5', port }, `http://${host}:${page}/`)
+    expect(await ask('localhost')).toBe('GET / ')
+    expect(await ask('127.0.0.1')).toBe('refused 1')
   })
 
   it('is refused by what nothing allows', async () => {
@@ -241,14 +266,19 @@ describe('a group', () => {
 
 it('tests how long a line takes to answer', async () => {
   const page = await echoPage()
+  const certificate = new CertificateAuthority('Test').issue(['127.0.0.1'])
+  const encrypted = await testServer((_, response) => void response.end(), certificate)
   const silent = await listen(createServer(() => {}))
-  const { core } = await testCore({ rules: ['MATCH,DIRECT'] })
-  const test = (port: number, name = 'DIRECT') => {
-    const url = `http://127.0.0.1:${port}/`
-    return core['proxy.testDelay']({ 'proxy-name': name, 'test-url': url, timeout: 200 })
+  const { core } = await testCore({ rules: ['MATCH,DIRECT'], 'unified-delay': true })
+  const test = async (port: number, { name = 'DIRECT', scheme = 'http', timeout = 9000 } = {}) => {
+    const url = `${scheme}://127.0.0.1:${port}/`
+    return (await core['proxy.testDelay']({ 'proxy-name': name, 'test-url': url, timeout })).value
   }
-  expect((await test(page)).value).toBeGreaterThan(0)
-  expect((await test(silent)).value).toBe(-1)
-  expect((await test(await freePort())).value).toBe(-2)
-  expect((await test(page, 'REJECT')).value).toBe(-2)
+  expect(await test(encrypted, { scheme: 'https' })).toBe(-2)
+  await core['config.update']({ options: { 'skip-cert-verify': true } })
+  expect(await test(encrypted, { scheme: 'https' })).toBeGreaterThan(0)
+  expect(await test(page)).toBeGreaterThan(0)
+  expect(await test(silent, { timeout: 50 })).toBe(-1)
+  expect(await test(await freePort())).toBe(-2)
+  expect(await test(page, { name: 'REJECT' })).toBe(-2)
 })

@@ -1,11 +1,12 @@
 import { once } from 'node:events'
 import { request as httpRequest } from 'node:http'
-import { connect as connectSocket, isIP, type LookupFunction, type Socket } from 'node:net'
+import { isIP, type LookupFunction, type Socket } from 'node:net'
 import { setTimeout as wait } from 'node:timers/promises'
 import { connect as connectTls } from 'node:tls'
 import { callbackify } from 'node:util'
 import type { DnsState } from '../../device/core-protocol.ts'
 import type { Outbounds } from './outbounds.ts'
+import { connectPourable } from './pour.ts'
 import type { Resolver } from './resolver.ts'
 import type { Section } from './section.ts'
 import { askForConnection } from './socks.ts'
@@ -104,7 +105,8 @@ export class Dialer {
       return addresses.map((address) => ({ address, family: isIP(address) }))
     }
     const lookup: LookupFunction = (name, _options, done) => callbackify(lookUp)(name, done)
-    const socket = connectSocket({ host, port, lookup, signal, noDelay: true, allowHalfOpen: true })
+    const options = { noDelay: true, allowHalfOpen: true }
+    const socket = connectPourable({ host, port, lookup, signal, ...options })
     socket.on('error', leaveToReader)
     socket.setKeepAlive(true, 60_000)
     await once(socket, 'connect')

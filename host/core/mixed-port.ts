@@ -1,15 +1,12 @@
 import { hash, timingSafeEqual } from 'node:crypto'
 import { once } from 'node:events'
-import {
-  createServer,
-  request as httpRequest,
-  type IncomingMessage,
-  type ServerResponse,
-} from 'node:http'
+import { createServer, type IncomingMessage } from 'node:http'
 import type { Socket } from 'node:net'
 import { pipeline } from 'node:stream/promises'
 import { CoreFailure } from './core-failure.ts'
 import { type Destination, Refusal } from './dial.ts'
+import { pour } from './pour.ts'
+import { readStart } from './read-start.ts'
 import { acceptSocksClient, answerSocksClient, socksReply, socksVersion } from './socks.ts'
 
 export interface MixedPortOptions {
@@ -41,6 +38,8 @@ export async function openMixedPort({
     authentication().length === 0 || authentication().some((known) => isSame(known, credentials))
 
   const server = createServer({ headersTimeout: handshakeLimit, requestTimeout: 0 })
+  // The first answer takes over the client's connection.
+  server.maxRequestsPerSocket = 1
   server.on('connect', (request, client: Socket, early) => {
     const refuse = (status: string, headers = '') =>
       client.end(`HTTP/1.1 ${status}\r\n${headers}Content-Length: 0\r\n\r\n`)
@@ -62,8 +61,8 @@ export async function openMixedPort({
     const destination = parseAuthority(authority, 80)
     if (!destination) return refuse('400 Bad Request')
     carry(destination, request.socket, (remote) =>
-      forward(request, path.startsWith('/') ? path : `/${path}`, response, remote),
-    ).catch((error) => (response.headersSent ? response.destroy() : refuse(statusOf(error))))
+      forward(request, path.startsWith('/') ? path : `/${path}`, remote),
+    ).catch((error) => refuse(statusOf(error)))
   })
 
   const acceptSocks = async (client: Socket, deadline: NodeJS.Timeout) => {
@@ -164,49 +163,62 @@ function replyOf(error: unknown): (typeof socksReply)[keyof typeof socksReply] {
   return code === 'ECONNREFUSED' ? socksReply.refused : socksReply.failed
 }
 
-/** Carries bytes both ways until the client's connection has closed, which follows the end of the other. */
+/** Carries bytes both ways until both have ended, or one side fails. */
 async function relay(client: Socket, remote: Socket): Promise<void> {
   const limitRest = () => remote.setTimeout(halfOpenLimit, () => remote.destroy())
   client.once('end', limitRest)
   remote.once('end', limitRest)
-  remote.once('close', () => (remote.readableEnded ? client.destroySoon() : client.destroy()))
   client.pipe(remote)
-  remote.pipe(client)
+  await giveBack(remote, client)
+}
+
+/** Carries what comes back, until the client's connection has closed. */
+async function giveBack(remote: Socket, client: Socket): Promise<void> {
+  remote.once('close', () => (remote.readableEnded ? client.destroySoon() : client.destroy()))
+  pour(remote, client)
   if (!client.closed) await once(client, 'close')
 }
 
-/** Sends one request on, without what speaks of the client's connection to us. */
-async function forward(
-  request: IncomingMessage,
-  path: string,
-  response: ServerResponse,
-  remote: Socket,
-): Promise<void> {
-  const onward = httpRequest({
-    createConnection: () => remote,
-    method: request.method,
-    path,
-    headers: [...endToEnd(request), 'Connection', 'close'],
-  })
+/**
+ * Sends one request on. The answer comes back as it is, and the connection ends with it: to read a large answer apart
+ * and write it again costs more than all the rest.
+ */
+async function forward(request: IncomingMessage, path: string, remote: Socket): Promise<void> {
+  const { method, httpVersion, headers, rawHeaders, socket: client } = request
+  const fields = rawHeaders.flatMap((name, at) =>
+    at % 2 === 0 ? [`${name}: ${rawHeaders[at + 1]}`] : [],
+  )
+  remote.write(writeHead([`${method} ${path} HTTP/${httpVersion}`, ...fields]), 'latin1')
+  const body = headers['transfer-encoding'] ? inChunks(request) : request
   // A server may answer before it has read everything, and then it is the answer that counts.
-  pipeline(request, onward).catch(leaveToReader)
-  const [answer] = await once(onward, 'response')
-  const framing = /^transfer-encoding$/i
-  response.writeHead(answer.statusCode, answer.statusMessage, endToEnd(answer, framing))
-  await pipeline(answer, response)
+  pipeline(body, remote, { end: false }).catch(leaveToReader)
+  let head: string
+  do {
+    head = (await readStart(remote, findEndOfHead)).toString('latin1')
+    client.write(writeHead(head.trimEnd().split('\r\n')), 'latin1')
+  } while (/^HTTP\/1\.\d 1/.test(head))
+  remote.once('end', () => client.destroySoon())
+  await giveBack(remote, client)
 }
 
-/** The headers as they came, name after value. */
-function endToEnd({ rawHeaders, headers }: IncomingMessage, alsoNot = /^$/): string[] {
-  const named = (headers.connection ?? '').toLowerCase().split(/\s*,\s*/)
-  const kept: string[] = []
-  for (let at = 0; at < rawHeaders.length; at += 2) {
-    const [name = '', value = ''] = rawHeaders.slice(at, at + 2)
-    const isOurs = betweenNeighbours.test(name) || named.includes(name.toLowerCase())
-    if (!isOurs && !alsoNot.test(name)) kept.push(name, value)
-  }
-  return kept
+async function* inChunks(body: AsyncIterable<Buffer>): AsyncGenerator<string | Buffer> {
+  for await (const part of body) yield* [`${part.length.toString(16)}\r\n`, part, '\r\n']
+  yield '0\r\n\r\n'
+}
+
+function findEndOfHead(bytes: Buffer): number {
+  const end = bytes.indexOf('\r\n\r\n')
+  if (end < 0 && bytes.length > longestHead) throw new Error('The answer has no end to its headers')
+  return end < 0 ? end : end + 4
+}
+
+const longestHead = 64 * 1024
+
+/** Leaves out what speaks of the connection between two neighbours, and ends ours with this exchange. */
+function writeHead([start, ...fields]: string[]): string {
+  const kept = fields.filter((field) => !betweenNeighbours.test(field))
+  return [start, ...kept, 'Connection: close', '', ''].join('\r\n')
 }
 
 const betweenNeighbours =
-  /^(connection|keep-alive|proxy-connection|proxy-authorization|proxy-authenticate|te|trailer|upgrade|expect)$/i
+  /^(connection|keep-alive|proxy-connection|proxy-authorization|proxy-authenticate|upgrade|expect):/i

@@ -1,6 +1,7 @@
 import type { Socket } from 'node:net'
 import { parseAddress } from './address.ts'
 import type { Destination } from './dial.ts'
+import { readStart } from './read-start.ts'
 import type { Section } from './section.ts'
 
 export const socksVersion = 5
@@ -126,15 +127,6 @@ function shortText(text: string): Buffer {
   return Buffer.concat([Buffer.from([bytes.length]), bytes])
 }
 
-/** Fails when the other side ends before it has sent so much. */
 async function readBytes(socket: Socket, length: number): Promise<Buffer> {
-  let bytes = Buffer.alloc(0)
-  if (length === 0) return bytes
-  for await (const part of socket.iterator({ destroyOnReturn: false })) {
-    bytes = Buffer.concat([bytes, part as Buffer])
-    if (bytes.length < length) continue
-    if (bytes.length > length) socket.unshift(bytes.subarray(length))
-    return bytes.subarray(0, length)
-  }
-  throw new Error('The connection ended early')
+  return length > 0 ? await readStart(socket, () => length) : Buffer.alloc(0)
 }

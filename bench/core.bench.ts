@@ -1,0 +1,141 @@
+// The proxy core, beside the same downloads and requests without it, and beside itself without rules.
+import { once } from 'node:events'
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs'
+import { createServer, request } from 'node:http'
+import { type AddressInfo, connect, type Socket } from 'node:net'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { isMainThread, parentPort, Worker } from 'node:worker_threads'
+import { coreChannel, serviceChannel } from '../device/channels.ts'
+import { createChannels } from '../host/channels.ts'
+
+const gigabyte = 2 ** 30
+
+if (isMainThread) await compare()
+else serve()
+
+/** Sends as many bytes as the path says. */
+function serve() {
+  const part = Buffer.alloc(2 ** 16)
+  const server = createServer(({ url = '' }, response) => {
+    let left = Number(url.slice(1))
+    response.setHeader('content-length', left)
+    const send = () => {
+      while (left > 0) {
+        const next = part.subarray(0, left)
+        left -= next.length
+        if (!response.write(next)) return response.once('drain', send)
+      }
+      response.end()
+    }
+    send()
+  })
+  server.listen(0, '127.0.0.1', () =>
+    parentPort?.postMessage((server.address() as AddressInfo).port),
+  )
+}
+
+async function compare() {
+  await using cleanUp = new AsyncDisposableStack()
+  const server = new Worker(new URL(import.meta.url))
+  cleanUp.defer(() => void server.terminate())
+  const [page] = await once(server, 'message')
+
+  const rules = Array.from({ length: 50_000 }, (_, number) =>
+    number % 2 > 0
+      ? `DOMAIN-SUFFIX,host-${number}.example.com,REJECT`
+      : `IP-CIDR,10.${number >> 8}.${number & 255}.0/24,REJECT`,
+  )
+  const plain = await startCore(17_890, ['MATCH,DIRECT'], cleanUp)
+  const ruled = await startCore(17_891, [...rules, 'MATCH,DIRECT'], cleanUp)
+
+  const ways = { 'without the core': page, 'through HTTP': 17_890, 'through a tunnel': 17_890 }
+  const times = new Map<string, number[]>()
+  for (let round = 0; round < 5; round++) {
+    for (const [way, port] of Object.entries(ways)) {
+      const start = performance.now()
+      const length = await download(way, port, page)
+      if (length !== gigabyte) throw new Error(`${length} bytes arrived`)
+      times.set(way, [...(times.get(way) ?? []), performance.now() - start])
+    }
+  }
+  const [shortest = 0] = [...times.values()].map(median)
+  const rows = [...times].map(([way, taken]) => {
+    const speed = gigabyte / 1000 / median(taken)
+    const ratio = shortest / median(taken)
+    return [`1 GB ${way}`, { 'MB/s': speed.toFixed(), ratio: ratio.toFixed(2) }]
+  })
+  console.table(Object.fromEntries(rows))
+
+  const many = Array.from({ length: 1000 }, () => ask(17_890, page, 100_000))
+  const failed = (await Promise.allSettled(many)).filter(({ status }) => status === 'rejected')
+  console.log(`1,000 connections at once: ${failed.length} failed`)
+
+  const requests: Record<'plain' | 'ruled', number[]> = { plain: [], ruled: [] }
+  for (let round = 0; round < 3000; round++) {
+    for (const [kind, port] of [
+      ['plain', 17_890],
+      ['ruled', 17_891],
+    ] as const) {
+      const start = performance.now()
+      await ask(port, page, 100)
+      if (round >= 1000) requests[kind].push(performance.now() - start)
+    }
+  }
+  const [without = 0, withRules = 0] = [requests.plain, requests.ruled].map(median)
+  console.log(
+    `a short request: ${without.toFixed(3)} ms, with 50,000 rules ${withRules.toFixed(3)} ms ` +
+      `(${((withRules / without - 1) * 100).toFixed(1)} % more)`,
+  )
+  console.log(`setup with 50,000 rules: ${ruled.toFixed()} ms (with one: ${plain.toFixed()} ms)`)
+}
+
+/** Gives how long the setup took, in milliseconds. */
+async function startCore(port: number, rules: string[], cleanUp: AsyncDisposableStack) {
+  const home = mkdtempSync(join(tmpdir(), 'torvane-bench-'))
+  cleanUp.defer(() => rmSync(home, { recursive: true, force: true }))
+  const channels = createChannels({ home, cleanUp })
+  await channels.call(serviceChannel, 'init')
+  const invoke = async (method: string, options = {}) => {
+    const call = JSON.stringify({ id: '', method, arguments: options })
+    const { error } = JSON.parse(String(await channels.call(coreChannel, 'invoke', call)))
+    if (error) throw new Error(error.message)
+  }
+  const lines = [`mixed-port: ${port}`, 'rules:', ...rules.map((rule) => `  - ${rule}`)]
+  writeFileSync(join(home, 'config.yaml'), lines.join('\n'))
+  const start = performance.now()
+  await invoke('config.setup')
+  const took = performance.now() - start
+  await invoke('listener.start')
+  return took
+}
+
+async function download(way: string, port: number, page: number): Promise<number> {
+  const target = `127.0.0.1:${page}`
+  let length = 0
+  let socket: Socket | undefined
+  if (way === 'through a tunnel') {
+    socket = connect(port, '127.0.0.1')
+    socket.write(`CONNECT ${target} HTTP/1.1\r\n\r\n`)
+    await once(socket, 'data')
+  }
+  const path = way === 'through HTTP' ? `http://${target}/${gigabyte}` : `/${gigabyte}`
+  const options = socket ? { createConnection: () => socket } : { port }
+  const [answer] = await once(request({ ...options, path }).end(), 'response')
+  answer.on('data', (part: Buffer) => (length += part.length))
+  await once(answer, 'end')
+  socket?.destroy()
+  return length
+}
+
+async function ask(port: number, page: number, length: number): Promise<void> {
+  const path = `http://localhost:${page}/${length}`
+  const [answer] = await once(request({ port, path, agent: false }).end(), 'response')
+  answer.resume()
+  await once(answer, 'end')
+  if (answer.statusCode !== 200) throw new Error(`Answered ${answer.statusCode}`)
+}
+
+function median(values: number[]): number {
+  return values.toSorted((one, other) => one - other)[values.length >> 1] ?? 0
+}

@@ -1,0 +1,39 @@
+import { connect, type Socket, type TcpNetConnectOpts } from 'node:net'
+
+/** Takes what arrives on a socket. The bytes stay valid only while it says that it can't take more. */
+type Taker = (bytes: Buffer) => boolean
+
+const takers = new WeakMap<Socket, Taker>()
+
+/**
+ * Opens a socket that reads into the same memory again and again, and `pour` sends on from there: fresh memory for all
+ * that passes through is most of what a download costs. Other readers get copies, as from any socket.
+ */
+export function connectPourable(options: TcpNetConnectOpts): Socket {
+  const buffer = Buffer.allocUnsafeSlow(bufferLength)
+  const callback = (length: number): boolean => {
+    const bytes = buffer.subarray(0, length)
+    return takers.get(socket)?.(bytes) ?? socket.push(Buffer.from(bytes))
+  }
+  const socket: Socket = connect({ ...options, onread: { buffer, callback } })
+  return socket
+}
+
+/** The system gives the memory when it is first used: few connections need all of it. */
+const bufferLength = 256 * 1024
+
+/** Sends all that arrives on one socket, and its end, on to another. */
+export function pour(source: Socket, target: Socket): void {
+  source.pipe(target)
+  takers.set(source, (bytes) => {
+    // Behind what still waits.
+    if (source.readableLength > 0 || target.writableLength > 0)
+      return source.push(Buffer.from(bytes))
+    let waits = false
+    target.write(bytes, () => {
+      if (waits) source.resume()
+    })
+    waits = target.writableLength > 0
+    return !waits
+  })
+}
