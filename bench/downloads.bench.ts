@@ -12,6 +12,7 @@ import { chromium } from 'playwright-core'
 import { build, type Rolldown } from 'vite'
 import { startHost } from '../host/host.ts'
 import { findChromium } from '../tools/chromium.ts'
+import { busyTime } from './busy-time.ts'
 import type { DownloadsPage } from './downloads.page.ts'
 
 const rounds = 15
@@ -51,28 +52,33 @@ try {
   await page.goto(host.pageAddress())
   await page.waitForFunction('globalThis.download')
 
+  const devTools = await page.context().newCDPSession(page)
+  await devTools.send('Performance.enable', { timeDomain: 'threadTicks' })
+
   const plain: number[] = []
-  const app: Measured[] = []
-  const idle: Measured[] = []
+  const app: number[] = []
+  const busy: number[] = []
   for (let round = 0; round < rounds; round++) {
     const start = performance.now()
     const [answer] = await once(get(url), 'response')
     await promisify(gunzip)(await buffer(answer))
     plain.push(performance.now() - start)
+
+    // It can't have been blocked for longer than it has worked.
+    const before = await busyTime(devTools)
     app.push(
       await page.evaluate((url) => (globalThis as unknown as DownloadsPage).download(url), url),
     )
-    idle.push(await page.evaluate(() => (globalThis as unknown as DownloadsPage).idle(200)))
+    busy.push((await busyTime(devTools)) - before)
   }
-  const appTime = median(app.map(({ milliseconds }) => milliseconds))
   console.table({
     'plain download and inflate': { ms: Math.round(median(plain)) },
     'profile in the app': {
-      ms: Math.round(appTime),
-      ratio: Math.round((appTime / median(plain)) * 100) / 100,
-      ...blocks(app),
+      ms: Math.round(median(app)),
+      ratio: Math.round((median(app) / median(plain)) * 100) / 100,
+      'work of the page, ms': Math.round(median(busy)),
+      'at most': Math.round(Math.max(...busy)),
     },
-    'page at rest': blocks(idle),
   })
 } finally {
   await browser.close()
@@ -84,15 +90,4 @@ try {
 
 function median(times: number[]): number {
   return times.sort((a, b) => a - b)[times.length >> 1] as number
-}
-
-type Measured = Awaited<ReturnType<DownloadsPage['idle']>>
-
-/** For how many milliseconds the page was blocked at once. */
-function blocks(measured: readonly Measured[]) {
-  const longest = measured.map(({ longestBlock }) => longestBlock)
-  return {
-    'usual block': Math.round(median(longest)),
-    'longest block': Math.round(Math.max(...longest)),
-  }
 }

@@ -12,38 +12,15 @@ const { read } = new StateContainer([
   override(appPathProvider, new AppPath(await device.system.directories())),
 ])
 
-/** Downloads a profile as the app does. */
-const download = (url: string) =>
-  measure(() =>
-    update(
-      normalProfile({ url }),
-      async (path) => ((await isAgeEncrypted(device.files, path)) ? 'encrypted' : undefined),
-      read,
-    ),
-  )
-
-const idle = (milliseconds: number) =>
-  measure(() => new Promise((resolve) => setTimeout(resolve, milliseconds)))
-
-/** How long a task took, and for how long at most the page could do nothing else. */
-async function measure(task: () => Promise<unknown>) {
-  const { port1, port2 } = new MessageChannel()
-  let longestBlock = 0
-  let beat = performance.now()
-  port1.onmessage = () => {
-    const now = performance.now()
-    longestBlock = Math.max(longestBlock, now - beat)
-    beat = now
-    port2.postMessage(null)
-  }
-  port2.postMessage(null)
+/** Downloads a profile as the app does, and gives the milliseconds that it took. */
+async function download(url: string): Promise<number> {
   const start = performance.now()
-  await task()
-  const milliseconds = performance.now() - start
-  port1.close()
-  return { milliseconds, longestBlock }
+  const validate = async (path: string) =>
+    (await isAgeEncrypted(device.files, path)) ? 'encrypted' : undefined
+  await update(normalProfile({ url }), validate, read)
+  return performance.now() - start
 }
 
-const downloadsPage = { download, idle }
+const downloadsPage = { download }
 export type DownloadsPage = typeof downloadsPage
 Object.assign(globalThis, downloadsPage)

@@ -1,7 +1,8 @@
 // What another seed colour costs a page of 500 elements, beside a plain change of the same custom properties.
-import { type CDPSession, chromium, type Page } from 'playwright-core'
+import { chromium, type Page } from 'playwright-core'
 import { build, type Rolldown } from 'vite'
 import { findChromium } from '../tools/chromium.ts'
+import { busyTime } from './busy-time.ts'
 import type { Change, RecolourPage } from './recolour.page.tsx'
 
 const frames = 200
@@ -47,12 +48,6 @@ async function load(page: Page, input: string): Promise<void> {
     if (file.type === 'chunk') await page.addScriptTag({ content: file.code, type: 'module' })
     else if (typeof file.source === 'string') await page.addStyleTag({ content: file.source })
   }
-}
-
-/** Milliseconds for which the page's thread has been at work. */
-async function busyTime(devTools: CDPSession): Promise<number> {
-  const { metrics } = await devTools.send('Performance.getMetrics')
-  return (metrics.find(({ name }) => name === 'TaskDuration')?.value ?? Number.NaN) * 1000
 }
 
 function round(value: number): number {
