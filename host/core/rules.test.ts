@@ -5,7 +5,7 @@ import { RuleTable } from './rule-table.ts'
 import { parseRule } from './rules.ts'
 
 const ruleSets = new Map([
-  ['names', tableOf(readRuleSet(Buffer.from('+.set.com\n.under.com\nexact.com')))],
+  ['names', tableOf(readRuleSet(Buffer.from('+.set.com\n.under.com\nexact.com # why')))],
   ['ranges', tableOf(readRuleSet(Buffer.from('payload:\n  - 9.9.9.0/24\n  - 2001:db8::/32')))],
   ['strange', tableOf(readRuleSet(Buffer.from('PROCESS-NAME,curl\nDOMAIN,known.com')))],
 ])
