@@ -36,16 +36,17 @@ export async function startCore(
     open.get(number)?.answer(text)
     open.delete(number)
   })
-  const ended = once(child, 'exit').then(([code, signal]) => {
-    const reason = `The core ended (${signal ?? `code ${code}`})`
+  const ended = new Promise<string>((resolve) => {
+    child.once('exit', (code, signal) => resolve(`The core ended (${signal ?? `code ${code}`})`))
+    child.on('error', ({ message }) => resolve(`The core can’t be reached (${message})`))
+  })
+  const isReady = once(child, 'message').then(() => undefined)
+  const failure = await Promise.race([isReady, ended])
+  if (failure) throw new Error(failure)
+  void ended.then((reason) => {
     for (const { call, answer } of open.values())
       answer(refuseCall(call, 'transport_disconnected', reason))
     open.clear()
-    return reason
-  })
-  const failed = await Promise.race([once(child, 'message').then(() => ''), ended])
-  if (failed) throw new Error(failed)
-  void ended.then((reason) => {
     if (!stopping) onCrash(reason)
   })
 
@@ -72,6 +73,14 @@ export function coreUnavailable(call: string): string {
 }
 
 function refuseCall(call: string, code: CoreError['code'], message: string): string {
-  const { id } = JSON.parse(call) as CoreCall
-  return JSON.stringify({ id, error: { code, message } } satisfies CoreAnswer)
+  return JSON.stringify({ id: idOf(call), error: { code, message } } satisfies CoreAnswer)
+}
+
+function idOf(call: string): string {
+  try {
+    return (JSON.parse(call) as CoreCall).id
+  } catch {
+    // Not a call at all, which has no id either.
+    return ''
+  }
 }

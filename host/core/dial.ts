@@ -16,7 +16,7 @@ export interface Destination {
   port: number
 }
 
-/** A connection that was not let through, or could not be made on purpose; the message is for the log. */
+/** A connection that the configuration doesn't allow; the message is for the log. */
 export class Refusal extends Error {
   override readonly name = 'Refusal'
 }
@@ -85,12 +85,12 @@ export class Dialer {
         return await askForConnection(await reachServer(), destination, options)
       case 'reject-drop':
         await wait(dropAfter, undefined, { signal, ref: false })
-        throw new Refusal(`${proxy.name} lets nothing through.`)
+        throw new Refusal(`${proxy.name} lets nothing through`)
       case 'reject':
       case 'compatible':
-        throw new Refusal(`${proxy.name} lets nothing through.`)
+        throw new Refusal(`${proxy.name} lets nothing through`)
       default:
-        throw new Refusal(`This core can't speak ${proxy.type}, which "${proxy.name}" asks for.`)
+        throw new Error(`This core can’t speak ${proxy.type}`)
     }
   }
 
@@ -135,7 +135,7 @@ export async function encrypt(
 }
 
 /** Whoever reads a socket is told of its failure. One that fails later, unread, must not end the core. */
-const leaveToReader = () => {}
+export const leaveToReader = () => {}
 
 async function askHttpProxy(
   socket: Socket,

@@ -4,7 +4,7 @@ import { createServer, type IncomingMessage } from 'node:http'
 import type { Socket } from 'node:net'
 import { pipeline } from 'node:stream/promises'
 import { CoreFailure } from './core-failure.ts'
-import { type Destination, Refusal } from './dial.ts'
+import { type Destination, leaveToReader, Refusal } from './dial.ts'
 import { pour } from './pour.ts'
 import { readStart } from './read-start.ts'
 import { acceptSocksClient, answerSocksClient, socksReply, socksVersion } from './socks.ts'
@@ -108,6 +108,8 @@ export async function openMixedPort({
   } catch (error) {
     throw toPortFailure(error, port)
   }
+  // A client that could not be accepted, because there are too many.
+  server.on('error', leaveToReader)
   return {
     async [Symbol.asyncDispose]() {
       const closed = once(server, 'close')
@@ -125,9 +127,6 @@ const halfOpenLimit = 60_000
 
 const signInStatus = '407 Proxy Authentication Required'
 const signInHeader = ['Proxy-Authenticate', 'Basic realm="Torvane"']
-
-/** Whoever reads a socket is told of its failure. One that fails unread must not end the core. */
-const leaveToReader = () => {}
 
 function toPortFailure(error: unknown, port: number): CoreFailure {
   const { code, message } = error as NodeJS.ErrnoException

@@ -193,6 +193,7 @@ export class Outbounds {
       Object.assign(group, { testedAt: now, used: false })
       for (const member of group.members) {
         const url = group.url || this.#testUrl
+        if (!url) continue
         const name = this.find(member).proxy.name
         due.set(`${name}\n${url}`, { name, url })
       }

@@ -20,7 +20,7 @@ export function connectPourable(options: TcpNetConnectOpts): Socket {
 }
 
 /** The system gives the memory when it is first used: few connections need all of it. */
-const bufferLength = 256 * 1024
+const bufferLength = 128 * 1024
 
 /** Sends all that arrives on one socket, and its end, on to another. */
 export function pour(source: Socket, target: Socket): void {

@@ -1,6 +1,7 @@
 import { createHash } from 'node:crypto'
 import { readFile } from 'node:fs/promises'
 import type { ProfileBase } from '../../device/core-protocol.ts'
+import { isMissing } from '../failures.ts'
 import { type Configuration, isMatch, readConfiguration } from './configuration.ts'
 import { CoreFailure, rejected } from './core-failure.ts'
 import { Section } from './section.ts'
@@ -22,7 +23,9 @@ export function readDocument(text: string): Document {
 
 /** Reads a profile that came from outside. An error page or a status message is none. */
 export async function readProfile(path: string): Promise<{ document: Document; digest: string }> {
-  const content = await readFile(path)
+  const content = await readFile(path).catch((error) => {
+    throw isMissing(error) ? rejected('The file of the profile is missing.') : error
+  })
   const document = readDocument(content.toString())
   if (!['proxies', 'proxy-providers', 'proxy-groups', 'rules'].some((key) => key in document))
     throw rejected('This is no profile: it has neither proxies nor rules.')

@@ -36,7 +36,8 @@ export abstract class Provider {
   count = 0
   readonly #url: string
   readonly #file: string
-  readonly #payload: unknown
+  /** Content that stands in the configuration itself. */
+  readonly #inline: Buffer | undefined
   /** In seconds. */
   readonly #interval: number
   #updated = 0
@@ -48,12 +49,13 @@ export abstract class Provider {
     this.name = name
     const type = options.text('type')
     this.#url = type === 'http' ? options.text('url') : ''
-    this.#payload = type === 'inline' ? (options.values['payload'] ?? []) : undefined
+    const { key, folder } = contents[kind]
+    if (type === 'inline')
+      this.#inline = Buffer.from(`${key}: ${JSON.stringify(options.values['payload'] ?? [])}`)
     this.#interval = options.number('interval', 0) || Infinity
     if (this.#url) this.#due = 0
     const ownName = createHash('sha256').update(this.#url).digest('hex')
-    const path =
-      type === 'file' ? options.text('path') : options.text('path', join(`${kind}s`, ownName))
+    const path = options.text('path', type === 'file' ? undefined : join(folder, ownName))
     const places = new Places([folders.own, ...(this.#url ? [] : folders.prepared)])
     try {
       this.#file = places.find(resolve(folders.own, path))
@@ -71,10 +73,8 @@ export abstract class Provider {
 
   /** Reads what is already there. */
   async load(): Promise<void> {
-    if (this.#payload !== undefined) {
-      this.count = this.use(
-        Buffer.from(JSON.stringify({ payload: this.#payload, proxies: this.#payload })),
-      )
+    if (this.#inline) {
+      this.count = this.use(this.#inline)
       return
     }
     try {
@@ -103,6 +103,13 @@ export abstract class Provider {
   }
 }
 
+/** Under which key a provider's file has its entries, and where such files are kept. */
+const contents = {
+  proxy: { key: 'proxies', folder: 'proxies' },
+  rule: { key: 'payload', folder: 'rules' },
+}
+
+/** In milliseconds. */
 const pauseAfterFailure = 60_000
 
 export class RuleProvider extends Provider implements RuleSet {

@@ -19,7 +19,7 @@ export function readRuleSet(content: Buffer): RuleSetContent {
   const packed = unpack(content)
   if (packed) return packed
   const text = readText(content)
-  const format = /^(payload:|{"payload":)/m.test(text) ? 'yaml' : 'text'
+  const format = /^payload:/m.test(text) ? 'yaml' : 'text'
   const lines = (format === 'yaml' ? readPayload(text) : text.split('\n'))
     .map((line) => line.replace(/\s+#.*/, '').trim())
     .filter((line) => behaviorOf(line))

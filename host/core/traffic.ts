@@ -6,7 +6,7 @@ import type {
   DelayState,
 } from '../../device/core-protocol.ts'
 import { Connection, Connections } from './connections.ts'
-import { type Destination, Dialer, DialerLoop } from './dial.ts'
+import { type Destination, Dialer, DialerLoop, Refusal } from './dial.ts'
 import type { Provider } from './providers.ts'
 import { download, type Leaving, measureDelay } from './request.ts'
 import { Resolver } from './resolver.ts'
@@ -76,9 +76,12 @@ export class Traffic {
   }
 
   #report(error: unknown, { host, port }: Destination, { chain }: Route): void {
-    if (error instanceof DialerLoop) this.#tell({ type: 'dialerLoop', data: [...error.path] })
+    const isLoop = error instanceof DialerLoop
+    if (isLoop) this.#tell({ type: 'dialerLoop', data: [...error.path] })
     const reason = error instanceof Error ? error.message : String(error)
-    this.log('warning', `${host}:${port} through ${chain.join(' ← ')}: ${reason}`)
+    // What a rule rejects is as the person wants it.
+    const level = error instanceof Refusal && !isLoop ? 'info' : 'warning'
+    this.log(level, `${host}:${port} through ${chain.join(' ← ')}: ${reason}`)
   }
 
   log(level: Exclude<CoreLogLevel, 'silent'>, text: string): void {
