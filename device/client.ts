@@ -4,6 +4,7 @@ import { DeviceError } from './device-error.ts'
 import {
   devicePath,
   type Greeting,
+  pageLeft,
   protocolName,
   type Reply,
   type Request,
@@ -30,6 +31,7 @@ export function connectDevice({ takeOver = false } = {}): Promise<DeviceConnecti
   secrets.delete('')
   const address = `ws://${location.host}${takeOver ? takeOverPath : devicePath}`
   const socket = new WebSocket(address, [protocolName, ...secrets])
+  addEventListener('pagehide', () => socket.close(pageLeft))
   return openConnection(socket, (secret) => localStorage.setItem('secret', secret))
 }
 

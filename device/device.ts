@@ -3,6 +3,8 @@ import type { SqlDatabase } from './database.ts'
 import type { Files } from './files.ts'
 import type { Http } from './http.ts'
 import type { KeyStore } from './key-store.ts'
+import type { Links } from './links.ts'
+import type { Network } from './network.ts'
 import type { PreferenceStore } from './preference-store.ts'
 import type { System } from './system.ts'
 
@@ -30,5 +32,7 @@ export interface Device {
   readonly keys: KeyStore
   readonly channels: Channels
   readonly http: Http
+  readonly network: Network
+  readonly links: Links
   readonly database: SqlDatabase
 }

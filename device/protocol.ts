@@ -4,11 +4,15 @@ import type { DeviceErrorKind } from './device-error.ts'
 export const devicePath = '/device'
 /** Asked for by a page that ends another page's connection. */
 export const takeOverPath = '/device/take-over'
+/** Takes a link that leads into the app, from a program that was started with it. */
+export const linkPath = '/device/link'
 /** The socket's sub-protocol. The page's secrets are named after it: a browser lets a page add them nowhere else. */
 export const protocolName = 'torvane'
 
 /** The socket is closed with this code when another page has taken over. */
 export const takenOver = 4001
+/** The page closes it with this one when the person leaves. A page that breaks down can't. */
+export const pageLeft = 4002
 
 /** What the host says first, as the answer to a call 0 that the page need not make. */
 export interface Greeting {

@@ -6,6 +6,12 @@ export interface System {
   processId(): Promise<number>
   /** The platform and its processor: "android_arm64", "linux_x64". */
   abi(): Promise<string>
+  packageInfo(): Promise<PackageInfo>
+  deviceFacts(): Promise<DeviceFacts>
+  /** How the app was left the last time; nothing when that is unknown, as after a crash. */
+  lastExit(): Promise<LastExit | undefined>
+  /** What the person chose for their whole system. Each is missing where there is no such choice. */
+  colors(): Promise<SystemColors>
   /** A file that came with the app. */
   asset(name: string): Promise<Uint8Array>
   /** 16 bytes that hide stored passwords from a glance. Under other ones, those stored before can't be read. */
@@ -21,4 +27,32 @@ export interface Directories {
   downloads?: string
   /** The file behind the preferences. */
   preferencesFile: string
+}
+
+/** The installed app. */
+export interface PackageInfo {
+  /** "1.2.0" */
+  version: string
+  buildNumber: string
+}
+
+export interface DeviceFacts {
+  /** The level of Android's interfaces; 0 on any other system. */
+  sdkLevel: number
+  /** Whether the app is on a television, where a person has a remote control only. */
+  isTelevision: boolean
+}
+
+export interface LastExit {
+  /** Android's number for the reason; 10 when the person left. */
+  reason: number
+  /** Milliseconds since the epoch. */
+  timestamp: number
+}
+
+/** Each colour is a 32-bit ARGB number. */
+export interface SystemColors {
+  accent?: number
+  /** The tones that Android takes from the wallpaper. */
+  palette?: number[]
 }

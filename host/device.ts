@@ -10,6 +10,9 @@ import { createHttp } from './http.ts'
 import type { LocalOrigin } from './http-connections.ts'
 import { createKeyStore } from './key-store.ts'
 import type { KeyHolder } from './keyring.ts'
+import { readLastExit } from './last-exit.ts'
+import { createLinks, IncomingLinks } from './links.ts'
+import { network } from './network.ts'
 import { Places } from './places.ts'
 import { createPreferenceStore } from './preference-store.ts'
 import { createSystem } from './system.ts'
@@ -29,6 +32,7 @@ export interface DeviceOptions {
   picked?: string[]
   /** Holds the key of the secure store; a key file does when there is none. */
   keyring?: KeyHolder
+  incomingLinks?: IncomingLinks
   /** Hosts that a process on this machine serves, by their names. */
   localOrigins?: ReadonlyMap<string, LocalOrigin>
   /** 16 bytes; see `System.passwordMask`. */
@@ -44,6 +48,7 @@ export function createDevice({
   commandLine = [],
   picked = [],
   keyring,
+  incomingLinks = new IncomingLinks(),
   localOrigins = new Map(),
   passwordMask = usualPasswordMask,
 }: DeviceOptions): Device {
@@ -58,12 +63,22 @@ export function createDevice({
   cleanUp.defer(() => rm(directories.temporary, { recursive: true, force: true }))
   const places = new Places([dataFolder, ...(downloadFolder ? [downloadFolder] : []), ...picked])
   return {
-    system: withDeviceErrors(createSystem({ directories, commandLine, passwordMask, exit })),
+    system: withDeviceErrors(
+      createSystem({
+        directories,
+        commandLine,
+        passwordMask,
+        lastExit: () => readLastExit(dataFolder),
+        exit,
+      }),
+    ),
     files: withDeviceErrors(createFiles(places)),
     preferences: withDeviceErrors(createPreferenceStore(directories.preferencesFile)),
     keys: withDeviceErrors(createKeyStore(join(dataFolder, 'secrets.json'), keyring)),
     channels: withDeviceErrors(createChannels({ home: dataFolder, cleanUp })),
     http: withDeviceErrors(createHttp({ places, localOrigins, cleanUp })),
+    network: withDeviceErrors(network),
+    links: withDeviceErrors(createLinks(incomingLinks)),
     database: withDeviceErrors(createDatabase(join(dataFolder, 'database.sqlite'), cleanUp)),
   }
 }

@@ -6,9 +6,13 @@ import { serveBuiltPage } from './built-page.ts'
 import { addressFile, claimDataFolder, StartError } from './data-folder.ts'
 import { createDevice, type DeviceOptions } from './device.ts'
 import { Guard } from './guard.ts'
+import { noteExit } from './last-exit.ts'
+import { IncomingLinks } from './links.ts'
 import { receivePages } from './page-sockets.ts'
 
-export interface HostOptions extends Omit<DeviceOptions, 'cleanUp' | 'exit'> {
+export interface HostOptions extends Omit<DeviceOptions, 'cleanUp' | 'exit' | 'incomingLinks'> {
+  /** Leads into the app, which was started with it. */
+  link?: string
   /** Picked by the system when missing. */
   port?: number
   /**
@@ -30,6 +34,7 @@ export interface Host {
 /** Serves the page and its device on the loopback address. Fails with a `StartError` that tells the person what to do. */
 export async function startHost({
   port = 0,
+  link,
   pages,
   dataFolder,
   ...options
@@ -39,14 +44,19 @@ export async function startHost({
   const exit = () => void close()
   try {
     cleanUp.defer(await claimDataFolder(dataFolder))
-    const device = createDevice({ ...options, dataFolder, cleanUp, exit })
+    const incomingLinks = new IncomingLinks()
+    if (link) incomingLinks.add(link)
+    const device = createDevice({ ...options, dataFolder, cleanUp, exit, incomingLinks })
 
     const server = createServer()
     const pageAddress = () =>
       `http://127.0.0.1:${(server.address() as AddressInfo).port}/#${guard.key}`
     const tellAddress = () => writeFileSync(addressFile(dataFolder), pageAddress(), { mode: 0o600 })
     const guard = new Guard(tellAddress)
-    receivePages(server, guard, device, cleanUp)
+    receivePages(server, guard, device, cleanUp, {
+      onLeft: () => noteExit(dataFolder),
+      onLink: (link) => incomingLinks.add(link),
+    })
     const handle = (await pages?.(server)) ?? serveBuiltPage
     server.on('request', (request, response) => {
       if (!guard.allowsRequest(request)) return response.writeHead(403).end()

@@ -1,13 +1,18 @@
 import { spawn } from 'node:child_process'
 
-/** Opens an address in the person's browser, where there is one. */
-export function openInBrowser(address: string): void {
+/** Opens an address in the person's browser or mail program. Gives false where there is none. */
+export async function openInBrowser(address: string): Promise<boolean> {
   const [command, ...options] = openers[process.platform] ?? desktopOpener()
-  if (!command) return
+  if (!command) return false
   // Detached, or Ctrl+C here would close a browser that was started by this.
   const opener = spawn(command, [...options, address], { stdio: 'ignore', detached: true })
-  opener.on('error', () => {}) // The address is on the terminal, too.
   opener.unref()
+  return await new Promise((resolve) => {
+    opener.on('error', () => resolve(false))
+    opener.on('exit', (code) => resolve(code === 0))
+    // Some openers stay for as long as the browser.
+    setTimeout(resolve, 2000, true).unref()
+  })
 }
 
 const openers: Partial<Record<NodeJS.Platform, string[]>> = {

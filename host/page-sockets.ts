@@ -3,9 +3,15 @@ import type { Duplex } from 'node:stream'
 import { type WebSocket, WebSocketServer } from 'ws'
 import { longestFrame } from '../device/codec.ts'
 import type { Device } from '../device/device.ts'
-import { devicePath, takeOverPath } from '../device/protocol.ts'
+import { devicePath, linkPath, pageLeft, takenOver, takeOverPath } from '../device/protocol.ts'
 import type { Guard } from './guard.ts'
 import { endForAnother, greet, serveDevice } from './page-connection.ts'
+
+interface PageEvents {
+  /** The person has left the page, or ends the host. Not told of a page that broke down. */
+  onLeft: () => void
+  onLink: (link: string) => void
+}
 
 /** Lets our page call the device, and one page at a time. */
 export function receivePages(
@@ -13,12 +19,14 @@ export function receivePages(
   guard: Guard,
   device: Device,
   cleanUp: AsyncDisposableStack,
+  { onLeft, onLink }: PageEvents,
 ): void {
   const sockets = new WebSocketServer({ noServer: true, maxPayload: longestFrame })
+  let page: WebSocket | undefined
   cleanUp.defer(() => {
+    if (page) onLeft()
     for (const socket of sockets.clients) socket.terminate()
   })
-  let page: WebSocket | undefined
 
   const receive = async (socket: WebSocket, takesOver: boolean) => {
     socket.on('error', ignore)
@@ -27,21 +35,32 @@ export function receivePages(
     greet(socket, { secret: guard.secret, anotherPage: page !== undefined })
     if (page) return socket.close()
     page = socket
-    socket.on('close', () => {
+    socket.on('close', (code) => {
       page = undefined
+      if (code === pageLeft || code === takenOver) onLeft()
     })
     serveDevice(device, socket)
   }
+  const receiveLink = (socket: WebSocket) => {
+    socket.on('error', ignore)
+    socket.once('message', (link: Buffer) => {
+      onLink(link.toString())
+      socket.close()
+    })
+  }
+  const receivers = new Map([
+    [devicePath, (socket: WebSocket) => void receive(socket, false)],
+    [takeOverPath, (socket: WebSocket) => void receive(socket, true)],
+    [linkPath, receiveLink],
+  ])
 
   server.on('upgrade', (request, socket, head) => {
     socket.on('error', ignore)
     if (!guard.allowsSocket(request)) return refuse(socket)
-    const isForDevice = request.url === devicePath || request.url === takeOverPath
-    if (isForDevice && guard.admits(request)) {
-      sockets.handleUpgrade(request, socket, head, (opened) => {
-        void receive(opened, request.url === takeOverPath)
-      })
-    } else if (isForDevice || server.listenerCount('upgrade') === 1) {
+    const receiver = receivers.get(request.url ?? '')
+    if (receiver && guard.admits(request)) {
+      sockets.handleUpgrade(request, socket, head, receiver)
+    } else if (receiver || server.listenerCount('upgrade') === 1) {
       refuse(socket)
     } // Else it belongs to the development server.
   })

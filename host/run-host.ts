@@ -3,6 +3,7 @@ import { parseArgs } from 'node:util'
 import { AlreadyRunning, StartError, usualDataFolder, usualDownloadFolder } from './data-folder.ts'
 import { type HostOptions, startHost } from './host.ts'
 import { systemKeyring } from './keyring.ts'
+import { passOn } from './links.ts'
 import { openInBrowser } from './open-in-browser.ts'
 
 /** Runs Torvane for whoever typed the command, until Ctrl+C or until the app closes itself. */
@@ -11,7 +12,7 @@ export async function runHost(commandLine: string[], pages?: HostOptions['pages'
     const { opensPage, ...options } = readOptions(commandLine)
     const address = await startOrFind({ ...options, pages })
     console.log(`Torvane: ${address}`)
-    if (opensPage) openInBrowser(address)
+    if (opensPage) void openInBrowser(address)
   } catch (error) {
     if (!(error instanceof StartError)) throw error
     console.error(error.message)
@@ -33,16 +34,20 @@ async function startOrFind(options: HostOptions): Promise<string> {
     }
     return host.pageAddress()
   } catch (error) {
-    if (error instanceof AlreadyRunning) return error.pageAddress
-    throw error
+    if (!(error instanceof AlreadyRunning)) throw error
+    const { link, ...others } = options
+    if (!link) return error.pageAddress
+    await passOn(link, error.pageAddress)
+    return await startOrFind(others) // By now the page has another address.
   }
 }
 
 /** The app reads the same command line for what concerns it. */
 function readOptions(commandLine: string[]): HostOptions & { opensPage: boolean } {
   try {
-    const { values } = parseArgs({
+    const { values, positionals } = parseArgs({
       args: commandLine,
+      allowPositionals: true,
       options: {
         data: { type: 'string', default: usualDataFolder() },
         port: { type: 'string', default: '0' },
@@ -55,15 +60,21 @@ function readOptions(commandLine: string[]): HostOptions & { opensPage: boolean 
       commandLine,
       dataFolder: resolve(values.data),
       port: readPort(values.port),
+      link: readLink(positionals),
       picked: config ? [config, `${config}.sig`] : [],
       opensPage: !values['no-open'],
     }
   } catch (error) {
     const [reason] = (error as Error).message.split('. ')
     throw new StartError(
-      `${reason}.\nTorvane knows --data <folder>, --port <number>, --platform-config <file> and --no-open.`,
+      `${reason}.\nTorvane knows --data <folder>, --port <number>, --platform-config <file> and --no-open, and takes one link.`,
     )
   }
+}
+
+function readLink([link, ...others]: string[]): string | undefined {
+  if (link === undefined || (URL.canParse(link) && others.length === 0)) return link
+  throw new TypeError(`"${[link, ...others].join(' ')}" is no link`)
 }
 
 function readPort(text: string): number {

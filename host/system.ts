@@ -1,12 +1,15 @@
 import { fileURLToPath } from 'node:url'
 import type { Directories, System } from '../device/system.ts'
+import app from '../package.json' with { type: 'json' }
 import { Places } from './places.ts'
 import { readBytes } from './read-file.ts'
+import { readSystemColors } from './system-colors.ts'
 
 interface SystemFacts {
   directories: Directories
   commandLine: string[]
   passwordMask: Uint8Array
+  lastExit: System['lastExit']
   exit: () => void
 }
 
@@ -14,6 +17,7 @@ export function createSystem({
   directories,
   commandLine,
   passwordMask,
+  lastExit,
   exit,
 }: SystemFacts): System {
   return {
@@ -21,6 +25,10 @@ export function createSystem({
     commandLine: async () => commandLine,
     processId: async () => process.pid,
     abi: async () => `${platforms.get(process.platform) ?? process.platform}_${process.arch}`,
+    packageInfo: async () => ({ version: app.version, buildNumber: String(app.buildNumber) }),
+    deviceFacts: async () => ({ sdkLevel: 0, isTelevision: false }),
+    lastExit,
+    colors: readSystemColors,
     passwordMask: async () => passwordMask,
     asset: (name) => readBytes(assets.find(fileURLToPath(new URL(name, assetsFolder)))),
     async exit() {

@@ -6,4 +6,4 @@ const server = await createServer({ server: { host: '127.0.0.1' } })
 await server.listen()
 const address = new URL('kit/gallery/index.html', server.resolvedUrls?.local[0]).href
 console.log(`The gallery is at ${address}`)
-openInBrowser(address)
+void openInBrowser(address)

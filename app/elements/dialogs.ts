@@ -1,6 +1,13 @@
 import type { ReactNode } from 'react'
+import { compactError } from '../common/compact-error.ts'
 import { commonPrint } from '../common/log.ts'
+import { deviceProvider } from '../state/device.ts'
 import { derive } from '../state/provide.ts'
+import { currentAppLocalizations } from '../texts/app-localizations.ts'
+import { type BannerLevel, bannersProvider } from './banners.ts'
+import { type OpenDialogs, openDialogsProvider, type View } from './open-dialogs.ts'
+
+export type { BannerLevel }
 
 /** Tells and asks a person something, whatever is on the screen. An answer is null when they closed the question. */
 export interface Dialogs {
@@ -19,8 +26,6 @@ export interface Dialogs {
   openUrl(url: string): Promise<void>
 }
 
-export type BannerLevel = 'info' | 'success' | 'warning' | 'error'
-
 export interface MessageOptions {
   title?: string
   confirmText?: string
@@ -35,16 +40,45 @@ export interface AlertOptions {
   dismissible?: boolean
 }
 
-/** Until there is a screen to show them on, banners go to the log and questions stay without an answer. */
-export const dialogsProvider = derive(
-  (): Dialogs => ({
-    showBanner(text) {
-      if (text) commonPrint.log(`banner: ${text}`)
+/** What they show is drawn by `DialogHost` and `BannerHost`. */
+export const dialogsProvider = derive(({ read, notifier }): Dialogs => {
+  const open = <Answer>(...dialog: Parameters<OpenDialogs['open']>) =>
+    notifier(openDialogsProvider).open(...dialog) as Promise<Answer | null>
+
+  const dialogs: Dialogs = {
+    showBanner(text, { level = 'info', onTap } = {}) {
+      if (!text) return
+      commonPrint.log(`banner: ${text}`)
+      notifier(bannersProvider).show(text, level, onTap)
     },
-    showMessage: async () => null,
-    showAlert: async () => null,
-    showSaveChanges: async () => null,
-    showCommonDialog: async () => null,
-    openUrl: async () => {},
-  }),
-)
+    showMessage(text, options = {}) {
+      const texts = currentAppLocalizations.value
+      const {
+        title = texts.tip,
+        confirmText = texts.confirm,
+        cancelText = texts.cancel,
+        destructive = false,
+      } = options
+      return open({ title, text, confirmText, cancelText, destructive }, true)
+    },
+    showAlert(text, { title, dismissible = true }) {
+      const confirmText = currentAppLocalizations.value.confirm
+      const message = { title, text, confirmText, cancelText: null, destructive: false }
+      return open(message, dismissible)
+    },
+    showSaveChanges: () => dialogs.showMessage(currentAppLocalizations.value.saveChanges),
+    showCommonDialog: (view, { dismissible = true } = {}) => open(view as View, dismissible),
+    async openUrl(url) {
+      const texts = currentAppLocalizations.value
+      const options = { title: texts.externalLink, confirmText: texts.go }
+      if (!(await dialogs.showMessage(url, options))) return
+      try {
+        await read(deviceProvider).links.open(url)
+      } catch (error) {
+        commonPrint.log(`Opening a link failed: ${compactError(error)}`, 'warning')
+        dialogs.showBanner(texts.platformRequestFailed, { level: 'error' })
+      }
+    },
+  }
+  return dialogs
+})
