@@ -23,5 +23,8 @@ export interface ChannelEvent {
 export const coreChannel = 'net.velora.client/core'
 /** Starts and stops the core and the connection, see `VpnService`; sends the core's events. */
 export const serviceChannel = 'net.velora.client/service'
-/** Method "getSsid". */
+/**
+ * Method "getSsid" gives the name of the Wi-Fi network in use, if any. Whether the app may know it, "checkPermission"
+ * tells and "requestPermission" asks the person: "granted", "denied" or "permanentlyDenied".
+ */
 export const wifiChannel = 'wifi_ssid'

@@ -32,6 +32,8 @@ export function createChannels({ home, cleanUp }: ChannelsOptions): Channels {
     [nameOf(serviceChannel, 'syncState'), () => undefined],
     [nameOf(serviceChannel, 'shutdown'), () => service.shutdown()],
     [nameOf(wifiChannel, 'getSsid'), readWifiName],
+    // No desktop asks its person about this.
+    [nameOf(wifiChannel, 'checkPermission'), () => 'granted'],
   ])
   return {
     async call(channel, method, argument) {

@@ -1,4 +1,10 @@
-import { derive, hold } from '../state/provide.ts'
+import { wifiChannel } from '../../device/channels.ts'
+import { compactError } from '../common/compact-error.ts'
+import { commonPrint } from '../common/log.ts'
+import { deviceProvider } from '../state/device.ts'
+import { safeModeProvider } from '../state/global-state.ts'
+import { Notifier } from '../state/notifier.ts'
+import { derive, hold, provide } from '../state/provide.ts'
 import { excludeSSIDsProvider } from '../state/settings.ts'
 
 /** The name of the Wi-Fi network in use; null without one, or while nobody needs to know. */
@@ -13,4 +19,29 @@ export const suspendProvider = derive(({ watch }) => {
 /** Whether the app may read the name of the network. Some machines ask the person. */
 export type WifiSsidPermission = 'granted' | 'denied' | 'permanentlyDenied'
 
-export const locationPermissionsProvider = hold<WifiSsidPermission>('granted')
+export class LocationPermissions extends Notifier<WifiSsidPermission> {
+  #hasAsked = false
+
+  protected override build(): WifiSsidPermission {
+    return 'denied'
+  }
+
+  /** Finds out, and asks the person once when the name is needed. */
+  async refresh(): Promise<void> {
+    if (this.read(safeModeProvider)) return
+    const { channels } = this.read(deviceProvider)
+    const ask = (method: string) =>
+      channels.call(wifiChannel, method) as Promise<WifiSsidPermission>
+    try {
+      this.state = await ask('checkPermission')
+      const isNeeded = this.read(excludeSSIDsProvider).length > 0
+      if (this.state !== 'denied' || !isNeeded || this.#hasAsked) return
+      this.#hasAsked = true
+      this.state = await ask('requestPermission')
+    } catch (error) {
+      commonPrint.log(`checkPermission error ${compactError(error)}`, 'warning')
+    }
+  }
+}
+
+export const locationPermissionsProvider = provide(LocationPermissions)
