@@ -2,6 +2,7 @@ import { withTimeout } from './with-timeout.ts'
 
 /**
  * Lets a function run off the page's thread, on a worker of its own for each call. It takes and gives plain values.
+ * Bytes among them, or among their members, are not copied but given away: the caller has them no more.
  *
  * The module of the worker calls `serveTask` with the same function. Where there are no workers, as in tests, the
  * function is loaded and runs right here.
@@ -31,11 +32,11 @@ export interface Limit<Result> {
 
 type Answer<Result> = { result: Result } | { error: unknown }
 
-async function ask<Args, Result>(worker: Worker, args: Args): Promise<Result> {
+async function ask<Args extends unknown[], Result>(worker: Worker, args: Args): Promise<Result> {
   const answer = await new Promise<Answer<Result>>((resolve, reject) => {
     worker.addEventListener('message', ({ data }) => resolve(data))
     worker.addEventListener('error', ({ message }) => reject(new Error(message || 'No worker')))
-    worker.postMessage(args)
+    worker.postMessage(args, buffersOf(args))
   })
   if ('error' in answer) throw answer.error
   return answer.result
@@ -52,5 +53,18 @@ export function serveTask<Args extends unknown[], Result>(
       return { error }
     }
   }
-  addEventListener('message', ({ data }) => void answer(data).then((given) => postMessage(given)))
+  addEventListener('message', ({ data }) => {
+    void answer(data).then((given) =>
+      postMessage(given, { transfer: buffersOf(Object.values(given)) }),
+    )
+  })
 }
+
+function buffersOf(values: readonly unknown[]): ArrayBuffer[] {
+  return values
+    .flatMap((value) => (isPlain(value) ? [value, ...Object.values(value)] : [value]))
+    .flatMap((value) => (value instanceof Uint8Array ? [value.buffer as ArrayBuffer] : []))
+}
+
+const isPlain = (value: unknown): value is object =>
+  typeof value === 'object' && value !== null && Object.getPrototypeOf(value) === Object.prototype

@@ -9,6 +9,7 @@ import { AppPath } from '../common/app-path.ts'
 import { AgeSecretKeyRequiredException, CoreController } from './core-controller.ts'
 import { CoreHandlerInterface } from './core-handler-interface.ts'
 import { CoreMethodException } from './core-method-exception.ts'
+import { openProfile } from './raw-profile.ts'
 import { CoreOptions } from './setup-params.ts'
 
 // Starting a core takes its time: all tests use the same one.
@@ -34,7 +35,7 @@ const profile = JSON.stringify({ proxies: [line], rules: ['MATCH,Tokyo'] })
 test('a good profile is valid, and read with its rules', async () => {
   await device.files.write(path, profile)
   expect(await controller.validateProfile(path, '')).toBeUndefined()
-  expect(await controller.readConfig(7n)).toEqual(JSON.parse(profile))
+  expect(openProfile(await controller.readConfig(7n))).toEqual(JSON.parse(profile))
   const { base } = await controller.getProfileBase(7n)
   expect(base).toMatchObject({ config: { proxies: [line] }, matchRules: ['MATCH,Tokyo'] })
 })
@@ -42,7 +43,7 @@ test('a good profile is valid, and read with its rules', async () => {
 test('a list of share links becomes a profile', async () => {
   await device.files.write(path, 'socks5://127.0.0.1:1080#Osaka\n')
   expect(await controller.validateProfile(path, '')).toBeUndefined()
-  const { proxies } = await controller.readConfig(7n)
+  const { proxies } = openProfile(await controller.readConfig(7n))
   expect(proxies).toMatchObject([{ name: 'Osaka', port: 1080 }])
 })
 
@@ -65,7 +66,7 @@ test('an encrypted profile needs its key, and is decrypted in its place', async 
 test('a long answer comes through a file, which is deleted', async () => {
   const many = Array.from({ length: 5000 }, (_, index) => ({ ...line, name: `Line ${index}` }))
   await device.files.write(path, JSON.stringify({ proxies: many }))
-  expect((await controller.readConfig(7n)).proxies).toHaveLength(5000)
+  expect(openProfile(await controller.readConfig(7n)).proxies).toHaveLength(5000)
   expect(await device.files.list(join(dataFolder, 'core-answers'))).toEqual([])
 })
 

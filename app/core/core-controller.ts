@@ -7,6 +7,7 @@ import type { ComputeGroupsState } from './compute-groups-state.ts'
 import type { CoreHandlerInterface } from './core-handler-interface.ts'
 import type { Group } from './group.ts'
 import type { ProfileBase } from './profile-base.ts'
+import type { RawProfile } from './raw-profile.ts'
 import type { SetupParams } from './setup-params.ts'
 import { toGroups } from './to-groups.ts'
 
@@ -61,10 +62,8 @@ export class CoreController {
   }
 
   /** The whole profile. */
-  async readConfig(profileId: bigint): Promise<JsonObject> {
-    const path = this.#appPath.getProfilePath(String(profileId))
-    const { rule, ...others } = await this.#core.readConfig(path)
-    return { ...others, rules: rule ?? [] }
+  readConfig(profileId: bigint): Promise<RawProfile> {
+    return this.#core.readConfig(this.#appPath.getProfilePath(String(profileId)))
   }
 
   /** Sends the configuration. `preload` starts at the same moment; the call ends when both have ended. */

@@ -17,6 +17,7 @@ import {
 import { Delay } from './delay.ts'
 import { ExternalProvider } from './external-provider.ts'
 import { ProfileBase } from './profile-base.ts'
+import type { RawProfile } from './raw-profile.ts'
 import { SetupParams } from './setup-params.ts'
 import { type TrackerInfo, trackerInfosOf } from './tracker-info.ts'
 import { Traffic } from './traffic.ts'
@@ -54,9 +55,10 @@ export class CoreHandlerInterface {
     return this.#ask(string, 'config.validate', { path })
   }
 
-  /** The whole profile in a file, with its rules under "rule". */
-  readConfig(path: string): Promise<JsonObject> {
-    return this.#ask(anyObject, 'config.read', { path })
+  /** The whole profile in a file. */
+  async readConfig(path: string): Promise<RawProfile> {
+    const answer = await this.#call('config.read', { path })
+    return answer instanceof Uint8Array ? answer : anyObject.fromJson(resultOf(answer))
   }
 
   /** The text of an age-encrypted file. */
@@ -141,35 +143,39 @@ export class CoreHandlerInterface {
   }
 
   async #tell(method: keyof CoreMethods, options?: JsonObject): Promise<void> {
-    await this.#call(method, options)
+    await this.#ask(anyJson, method, options)
   }
 
   async #ask<T>(
-    answer: Kind<T>,
+    kind: Kind<T>,
     method: keyof CoreMethods,
     options?: JsonObject,
     limit?: number,
   ): Promise<T> {
-    return answer.fromJson(await this.#call(method, options, limit))
+    const answer = await this.#call(method, options, limit)
+    const read = answer instanceof Uint8Array ? decode(new TextDecoder().decode(answer)) : answer
+    return kind.fromJson(resultOf(read))
   }
 
-  async #call(method: keyof CoreMethods, options: JsonObject = {}, limit?: number): Promise<Json> {
+  /** Gives a long answer in bytes. */
+  #call(
+    method: keyof CoreMethods,
+    options: JsonObject = {},
+    limit?: number,
+  ): Promise<CoreAnswer | Uint8Array> {
     const id = String(++this.#calls)
     const call = stringifyJson({ id, method, arguments: options })
     const fail = () => Promise.reject(new CoreTimeoutException(method))
-    const { result = null, error } = await withTimeout(this.#invoke(call), fail, limit)
-    if (error) throw new CoreMethodException(error.code, error.message, error.details)
-    return result as Json
+    return withTimeout(this.#invoke(call), fail, limit)
   }
 
-  async #invoke(call: string): Promise<CoreAnswer> {
+  async #invoke(call: string): Promise<CoreAnswer | Uint8Array> {
     try {
-      const text = await this.#channels.call(coreChannel, 'invoke', call)
-      const answer = decode(text)
+      const answer = decode(await this.#channels.call(coreChannel, 'invoke', call))
       if (!answer.file) return answer
-      const spilled = await this.#files.readText(answer.file)
+      const spilled = await this.#files.readBytes(answer.file)
       await this.#files.remove(answer.file)
-      return decode(spilled)
+      return spilled ?? decode(undefined)
     } catch (error) {
       if (!(error instanceof DeviceError)) throw error
       throw new CoreMethodException('transport_error', error.message)
@@ -181,4 +187,9 @@ export class CoreHandlerInterface {
 function decode(text: unknown): CoreAnswer {
   if (typeof text === 'string' && text) return JSON.parse(text)
   throw new CoreMethodException('no_response', 'The core gave no answer')
+}
+
+function resultOf({ result = null, error }: CoreAnswer): Json {
+  if (error) throw new CoreMethodException(error.code, error.message, error.details)
+  return result as Json
 }

@@ -3,6 +3,7 @@ import type { PatchClashConfig } from '../settings/patch-clash-config.ts'
 import type { ProfileOverrides } from '../settings/profile-overrides.ts'
 import type { DomainRoute } from './domain-route.ts'
 import type { ProxyGroup } from './proxy-group.ts'
+import type { RawProfile } from './raw-profile.ts'
 import type { Rule } from './rule.ts'
 import type { Socks5ChainConfig } from './socks5-chain-config.ts'
 
@@ -11,7 +12,7 @@ export interface MakeRealProfileState {
   readonly profilesPath: string
   readonly profileId: bigint
   /** The profile as it was read; of a custom one, only its proxies. */
-  readonly rawConfig: JsonObject
+  readonly rawConfig: RawProfile
   readonly realPatchConfig: PatchClashConfig
   readonly overrides: ProfileOverrides
   readonly bypassPrivateRoute: boolean

@@ -1,12 +1,9 @@
 import { expect, test } from 'vitest'
-import { parse } from 'yaml'
 import type { CoreEvent } from '../../../device/core-protocol.ts'
 import { echoPage, fetchThrough, testCore } from '../../../host/core/testing/test-core.ts'
 import type { JsonObject } from '../../common/json.ts'
-import type { MakeRealProfileState } from '../make-real-profile-state.ts'
 import type { Socks5ChainConfig } from '../socks5-chain-config.ts'
-import { makeRealProfile } from './make-real-profile.ts'
-import { stateOf } from './testing/state-of.ts'
+import { builtFrom, type Changes } from './testing/state-of.ts'
 
 const relay = { rules: ['MATCH,DIRECT'] }
 
@@ -34,9 +31,9 @@ test('every line leaves through the exit, whatever chooses it', async () => {
     'proxy-groups': [{ name: 'All', type: 'select', 'include-all': true }],
     rules: ['DOMAIN,localhost,All'],
   }
-  const { yaml } = makeRealProfile(stateOf(profile, { socks5Chain: exitOf(exit.port) }))
+  const built = builtFrom(profile, { socks5Chain: exitOf(exit.port) })
   const { core, port, setUp } = await testCore()
-  await setUp({ ...parse(yaml), 'mixed-port': port })
+  await setUp({ ...built, 'mixed-port': port })
 
   const { proxies } = await core['proxy.list']()
   expect(proxies.All?.all).toEqual(['Tokyo', 'Osaka'])
@@ -63,15 +60,14 @@ const drawingOnProvider = {
   rules: ['DOMAIN,localhost,Lines'],
 }
 
-test.each<[string, JsonObject, Partial<MakeRealProfileState>]>([
+test.each<[string, JsonObject, Changes]>([
   ['is not allowed', withTokyo, { socks5Chain: exitOf(1), socks5ChainAllowed: false }],
   ['is not valid', withTokyo, { socks5Chain: exitOf(1, '') }],
   ['would miss the lines of a provider', drawingOnProvider, { socks5Chain: exitOf(1) }],
 ])('nothing leaves another way when the exit %s', async (_, profile, changes) => {
   const page = await echoPage()
   const { port, setUp } = await testCore()
-  const { yaml } = makeRealProfile(stateOf(profile, changes))
-  await setUp({ ...parse(yaml), 'mixed-port': port })
+  await setUp({ ...builtFrom(profile, changes), 'mixed-port': port })
   const answer = await fetchThrough({ way: 'connect', port }, `http://localhost:${page}/`)
   expect(answer).toBe('refused 403')
 })

@@ -1,18 +1,18 @@
 import { mkdirSync, writeFileSync } from 'node:fs'
 import { expect, onTestFinished, test, vi } from 'vitest'
-import { parse } from 'yaml'
 import type { CoreEvent } from '../../../device/core-protocol.ts'
 import { createCore } from '../../../host/core/core.ts'
 import { fetchThrough, freePort } from '../../../host/core/testing/test-core.ts'
 import { temporaryFolder } from '../../../host/testing/test-device.ts'
 import type { Json, JsonObject } from '../../common/json.ts'
 import { PatchClashConfig } from '../../settings/patch-clash-config.ts'
-import type { MakeRealProfileState } from '../make-real-profile-state.ts'
 import { ProxyGroup } from '../proxy-group.ts'
+import type { RawProfile } from '../raw-profile.ts'
 import { parseRule } from '../rule.ts'
+import { handleEvaluate } from '../script/handle-evaluate.ts'
 import { makeRealProfile } from './make-real-profile.ts'
 import { defaultRules } from './rules.ts'
-import { stateOf } from './testing/state-of.ts'
+import { builtFrom, type Changes, stateOf } from './testing/state-of.ts'
 
 // Nothing listens there: the core says in its log which way it tried.
 vi.mock('node:dns/promises', () => ({
@@ -53,14 +53,15 @@ const hosts = Object.keys(plainWays)
 const everywhere = (way: string) => Object.fromEntries(hosts.map((host) => [host, way]))
 
 /** Builds the profile, loads it into a core, and asks it for each host. Gives the way from the proxy to the group. */
-async function waysOf(profile: JsonObject, changes: Partial<MakeRealProfileState> = {}) {
+async function waysOf(profile: RawProfile, changes: Changes = {}) {
   const home = temporaryFolder()
   const events: CoreEvent[] = []
   const core = createCore(home, (event) => events.push(event))
   const port = await freePort()
   const realPatchConfig = { ...PatchClashConfig.defaults, mixedPort: port }
-  const state = stateOf(profile, { profilesPath: `${home}/profiles`, realPatchConfig, ...changes })
-  const { yaml } = makeRealProfile(state)
+  const profilesPath = `${home}/profiles`
+  const state = stateOf({}, { profilesPath, realPatchConfig, ...changes })
+  const { yaml } = makeRealProfile({ ...state, rawConfig: profile })
   if (state.fallbackTarget === null) {
     writeFileSync(`${home}/config.yaml`, yaml)
     await core['config.setup']({})
@@ -69,7 +70,8 @@ async function waysOf(profile: JsonObject, changes: Partial<MakeRealProfileState
     const path = `${state.profilesPath}/7.yaml`
     writeFileSync(path, JSON.stringify(profile))
     const { fallbackTarget } = state
-    const base = { path, overlay: yaml, 'fallback-target': fallbackTarget }
+    const overlay = new TextDecoder().decode(yaml)
+    const base = { path, overlay, 'fallback-target': fallbackTarget }
     await core['config.setup']({ base: { ...base, 'default-rules': [...defaultRules] } })
   }
   await core['listener.start']()
@@ -110,7 +112,7 @@ const hostile = {
   },
 }
 
-test.each<[string, JsonObject, Partial<MakeRealProfileState>, object]>([
+test.each<[string, JsonObject, Changes, object]>([
   ['a plain profile', plain, {}, {}],
   ['one that the core reads itself', plain, asBase, {}],
   ['one without groups', withoutGroups, {}, { ...everywhere('Tokyo ← PROXY'), ...near }],
@@ -166,9 +168,13 @@ test.each<[string, JsonObject, Partial<MakeRealProfileState>, object]>([
   expect(await waysOf(profile, changes)).toEqual({ ...plainWays, ...otherWays })
 })
 
+test('a script has the first word', async () => {
+  const script = 'const main = (p) => ({ ...p, rules: ["DOMAIN,bank.test,Near", ...p.rules] })'
+  const ways = await waysOf(await handleEvaluate(script, plain))
+  expect(ways).toEqual({ ...plainWays, 'bank.test': 'DIRECT ← Near' })
+})
+
 test('what a hostile profile says of the core itself is taken out', () => {
-  const settings = (changes: Partial<MakeRealProfileState>) =>
-    parse(makeRealProfile(stateOf(hostile, changes)).yaml)
   const own = {
     'mixed-port': 7890,
     'allow-lan': false,
@@ -178,11 +184,11 @@ test('what a hostile profile says of the core itself is taken out', () => {
     'proxy-providers': { lines: { path: '/home/profiles/providers/7/proxies/etc/passwd' } },
     'rule-providers': { ads: { path: '/home/profiles/providers/7/rules/config.yaml' } },
   }
-  const whole = settings({})
+  const whole = builtFrom(hostile)
   expect(whole).toMatchObject(own)
   expect(Object.keys(whole)).not.toContain('listeners')
   const removed = { listeners: null, 'external-ui': null, 'socks-port': null }
-  expect(settings(asBase)).toMatchObject({ ...own, ...removed })
+  expect(builtFrom(hostile, asBase)).toMatchObject({ ...own, ...removed })
 })
 
 test('a damaged profile is not built', () => {

@@ -6,11 +6,12 @@ import { uniqueLabelFor } from '../../common/unique-label.ts'
 import { writeYaml } from '../../common/write-yaml.ts'
 import type { MakeRealProfileState } from '../make-real-profile-state.ts'
 import { ProxyGroup } from '../proxy-group.ts'
+import { openProfile } from '../raw-profile.ts'
 import { lastMatchTarget, ruleLine } from '../rule.ts'
 import { type Definition, definitionsOf, nameOf } from './definitions.ts'
 import { chainLines, type Lines } from './exit-chain.ts'
 import { lineGroupOf } from './line-group.ts'
-import { ownSettings } from './own-settings.ts'
+import { type OpenState, ownSettings } from './own-settings.ts'
 import { keepFilesIn } from './provider-files.ts'
 import { defaultRules, routeRules, rulesBeforeMatch } from './rules.ts'
 
@@ -18,15 +19,18 @@ export interface RealProfile {
   readonly counts: { readonly groups: number; readonly proxies: number; readonly rules: number }
   /** Another one whenever the configuration is another. */
   readonly md5: string
-  readonly yaml: string
+  /** In UTF-8. A whole configuration goes into its file as it is. */
+  readonly yaml: Uint8Array
 }
 
 /**
  * Builds what the core works by: the profile, with all that the app and the person decide laid over it. Where the core
  * reads the profile itself, only that upper layer is written.
  */
-export function makeRealProfile(state: MakeRealProfileState): RealProfile {
-  const { rawConfig: profile, profileId, profilesPath, socks5Chain } = state
+export function makeRealProfile(given: MakeRealProfileState): RealProfile {
+  const profile = openProfile(given.rawConfig)
+  const state = { ...given, rawConfig: profile }
+  const { profileId, profilesPath, socks5Chain } = state
   const isWhole = state.fallbackTarget === null
   const files = `${profilesPath}/providers/${profileId}`
   const named: Lines = {
@@ -50,7 +54,7 @@ export function makeRealProfile(state: MakeRealProfileState): RealProfile {
     },
     rules,
   }
-  const yaml = writeYaml(isWhole ? layOver(profile, upper) : upper)
+  const yaml = new TextEncoder().encode(writeYaml(isWhole ? layOver(profile, upper) : upper))
   const { proxies, 'proxy-groups': groups } = lines
   const counts = { groups: groups.length, proxies: proxies.length, rules: rules.length }
   return { counts, md5: toMd5(yaml), yaml }
@@ -64,7 +68,7 @@ const layOver = (profile: JsonObject, upper: JsonObject): JsonObject =>
   objectOf(Object.entries({ ...profile, ...upper }).filter(([, value]) => value !== null))
 
 /** At least one: without a group nobody could choose a line. */
-function groupsOf({ rawConfig, proxyGroups }: MakeRealProfileState): Lines['proxy-groups'] {
+function groupsOf({ rawConfig, proxyGroups }: OpenState): Lines['proxy-groups'] {
   const groups = [...definitionsOf(rawConfig, 'proxy-groups'), ...proxyGroups.map(definitionOf)]
   if (groups.length > 0) return groups
   const proxies = new Set(definitionsOf(rawConfig, 'proxies').map(nameOf))
@@ -83,7 +87,7 @@ const definitionOf = (group: ProxyGroup): Definition =>
 const appKeys = new Set(['profileId', 'id', 'order', 'memberLayout'])
 
 /** The first rule that matches decides: the person's own come first, and one that takes everything comes last. */
-function rulesOf(state: MakeRealProfileState, lineGroup: string, isWhole: boolean): string[] {
+function rulesOf(state: OpenState, lineGroup: string, isWhole: boolean): string[] {
   const { rawConfig, domainRoutes, domainRoutesExpireAt, matchTarget } = state
   const isExpired = domainRoutesExpireAt !== null && domainRoutesExpireAt <= Date.now()
   const own = [

@@ -14,8 +14,11 @@ import { Tun } from '../../settings/tun.ts'
 import { privateRanges } from '../address-ranges.ts'
 import type { MakeRealProfileState } from '../make-real-profile-state.ts'
 
+/** What a configuration is built from, its profile read. */
+export type OpenState = MakeRealProfileState & { readonly rawConfig: JsonObject }
+
 /** What the app and the person decide, whatever the profile says. Null takes a key out of the profile. */
-export function ownSettings(state: MakeRealProfileState): JsonObject {
+export function ownSettings(state: OpenState): JsonObject {
   const { rawConfig: profile, realPatchConfig, authentication, defaultUA } = state
   const settings = PatchClashConfig.toJson(realPatchConfig)
   const generalKeys = Array.from(realPatchConfig.generalOverrideKeys, GeneralOverrideKey.toJson)
@@ -63,7 +66,7 @@ function tunSection({ realPatchConfig, overrides, bypassPrivateRoute }: MakeReal
 const excluded = 'route-exclude-address'
 
 /** The profile's own sections, with the keys that the person chose in place of the profile's. */
-function otherSections(state: MakeRealProfileState): JsonObject {
+function otherSections(state: OpenState): JsonObject {
   const { rawConfig: profile, overrides, keepEmptyDnsOverrides, appendSystemDns } = state
   const replace = (name: string, section: JsonObject, keys: ReadonlySet<string>): JsonObject => {
     const own = isObject(profile[name]) ? profile[name] : {}

@@ -1,4 +1,5 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
+import { openProfile } from '../raw-profile.ts'
 import { handleEvaluate } from './handle-evaluate.ts'
 
 const config = { mode: 'rule', proxies: [{ name: '🇯🇵 Tokyo' }] }
@@ -8,7 +9,8 @@ test.each([
   ['const main = async ({ mode, ...rest }) => { console.log(mode); return rest }'],
 ])('a script rewrites the configuration: %s', async (script) => {
   const { mode: _, ...rest } = config
-  expect(await handleEvaluate(script, config)).toEqual({ ...rest, 'proxy-providers': {} })
+  const rewritten = openProfile(await handleEvaluate(script, config))
+  expect(rewritten).toEqual({ ...rest, 'proxy-providers': {} })
 })
 
 test.each([

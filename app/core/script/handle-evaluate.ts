@@ -1,14 +1,13 @@
 import { MessageException } from '../../common/exceptions.ts'
-import { isObject, type JsonObject } from '../../common/json.ts'
 import { onWorker } from '../../common/worker-task.ts'
+import type { RawProfile } from '../raw-profile.ts'
 import { longestRun, ranTooLong } from './script-outcome.ts'
 
-/** Lets a script of the person's rewrite a configuration. Fails with the sentence that they read. */
-export async function handleEvaluate(script: string, config: JsonObject): Promise<JsonObject> {
-  const outcome = await runScript(script, { 'proxy-providers': {}, ...config })
+/** Lets a script of the person's rewrite a profile. Fails with the sentence that they read. */
+export async function handleEvaluate(script: string, config: RawProfile): Promise<RawProfile> {
+  const outcome = await runScript(script, config)
   if ('failure' in outcome) throw new MessageException(outcome.failure)
-  if (isObject(outcome.returned)) return outcome.returned
-  throw new MessageException('script did not return a configuration object')
+  return outcome.profile
 }
 
 const runScript = onWorker(

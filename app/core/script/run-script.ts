@@ -5,19 +5,21 @@ import {
   type QuickJSSyncVariant,
   shouldInterruptAfterDeadline,
 } from 'quickjs-emscripten-core'
-import { type Json, parseJson, stringifyJson } from '../../common/json.ts'
+import { stringifyJson } from '../../common/json.ts'
+import { openProfile, packProfile, type RawProfile } from '../raw-profile.ts'
 import { longestRun, ranTooLong, type ScriptOutcome } from './script-outcome.ts'
 
 /** 256 MB, in pages of WebAssembly. */
 const mostMemory = 4096
 
 /**
- * Calls the function `main` of a script with the given value.
+ * Lets the function `main` of a script rewrite a profile.
  *
  * The script may come from outside. It runs in an interpreter of its own that knows no files, no network and nothing of
  * the page, and the interpreter in a piece of memory that can't grow past its limit.
  */
-export async function runScript(script: string, argument: Json): Promise<ScriptOutcome> {
+export async function runScript(script: string, raw: RawProfile): Promise<ScriptOutcome> {
+  const profile = stringifyJson({ 'proxy-providers': {}, ...openProfile(raw) })
   const wasmMemory = new WebAssembly.Memory({ initial: 256, maximum: mostMemory })
   const engine = await newQuickJSWASMModuleFromVariant(newVariant(variant, { wasmMemory }))
   const context = engine.newContext()
@@ -25,14 +27,16 @@ export async function runScript(script: string, argument: Json): Promise<ScriptO
   runtime.setInterruptHandler(shouldInterruptAfterDeadline(Date.now() + longestRun))
   const run = (code: string) => context.unwrapResult(context.evalCode(code))
   try {
-    context.setProp(context.global, 'argument', context.newString(stringifyJson(argument)))
+    context.setProp(context.global, 'profile', context.newString(profile))
     run(quietConsole)
     run(script)
     const promise = run(callMain)
     context.unwrapResult(runtime.executePendingJobs())
     const answer = context.getPromiseState(promise)
     if (answer.type === 'pending') return { failure: 'script waits for what never comes' }
-    return { returned: parseJson(context.getString(context.unwrapResult(answer))) }
+    const json = context.getString(context.unwrapResult(answer))
+    if (json.startsWith('{')) return { profile: packProfile(json) }
+    return { failure: 'script did not return a configuration object' }
   } catch (error) {
     const text = String(error)
     return text === 'InternalError: interrupted' ? ranTooLong : { failure: text }
@@ -49,4 +53,4 @@ const quietConsole = `
   )`
 
 const callMain = `
-  (async () => JSON.stringify(await main(JSON.parse(argument))) ?? 'null')()`
+  (async () => JSON.stringify(await main(JSON.parse(profile))) ?? 'null')()`

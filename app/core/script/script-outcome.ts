@@ -1,7 +1,7 @@
-import type { Json } from '../../common/json.ts'
+import type { RawProfile } from '../raw-profile.ts'
 
-/** What the function `main` of a script returned, or why there is nothing. */
-export type ScriptOutcome = { returned: Json } | { failure: string }
+/** What a script has made of a profile, or why it has made nothing. */
+export type ScriptOutcome = { profile: RawProfile } | { failure: string }
 
 /** In milliseconds. */
 export const longestRun = 10_000

@@ -1,14 +1,15 @@
+import { parse } from 'yaml'
 import type { JsonObject } from '../../../common/json.ts'
 import { PatchClashConfig } from '../../../settings/patch-clash-config.ts'
 import { ProfileOverrides } from '../../../settings/profile-overrides.ts'
-import type { MakeRealProfileState } from '../../make-real-profile-state.ts'
 import { Socks5ChainConfig } from '../../socks5-chain-config.ts'
+import { makeRealProfile } from '../make-real-profile.ts'
+import type { OpenState } from '../own-settings.ts'
+
+export type Changes = Partial<Omit<OpenState, 'rawConfig'>>
 
 /** All that a profile is built from when the person has changed nothing. */
-export function stateOf(
-  rawConfig: JsonObject,
-  changes: Partial<MakeRealProfileState> = {},
-): MakeRealProfileState {
+export function stateOf(rawConfig: JsonObject, changes: Changes = {}): OpenState {
   return {
     profilesPath: '/home/profiles',
     profileId: 7n,
@@ -36,4 +37,10 @@ export function stateOf(
     domainRoutesExpireAt: null,
     ...changes,
   }
+}
+
+/** What was built from a profile, read again. */
+export function builtFrom(rawConfig: JsonObject, changes?: Changes) {
+  const { yaml } = makeRealProfile(stateOf(rawConfig, changes))
+  return parse(new TextDecoder().decode(yaml))
 }

@@ -1,0 +1,21 @@
+import type { JsonObject } from '../common/json.ts'
+
+/**
+ * A profile as the core has read it, or as a script has left it. A long one is bytes: the page would stand still while
+ * it looked into them, and only hands them on to a worker.
+ */
+export type RawProfile = JsonObject | Uint8Array
+
+/** For workers: reads the profile where that is still to be done. */
+export function openProfile(raw: RawProfile): JsonObject {
+  const profile: JsonObject =
+    raw instanceof Uint8Array ? JSON.parse(new TextDecoder().decode(raw)).result : raw
+  if (!('rule' in profile)) return profile
+  // The core has its own name for them.
+  const { rule, ...others } = profile
+  return { ...others, rules: rule ?? [] }
+}
+
+/** The bytes of a profile in JSON, as they stand in an answer of the core. */
+export const packProfile = (json: string): RawProfile =>
+  new TextEncoder().encode(`{"result":${json}}`)

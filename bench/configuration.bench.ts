@@ -1,0 +1,81 @@
+// What it costs to build the configuration of a large profile: beside parsing and writing the same file, and to the page.
+import { chromium } from 'playwright-core'
+import { createServer } from 'vite'
+import { parse, stringify } from 'yaml'
+import { makeRealProfile } from '../app/core/configuration/make-real-profile.ts'
+import { stateOf } from '../app/core/configuration/testing/state-of.ts'
+import { findChromium } from '../tools/chromium.ts'
+import type { ConfigurationPage } from './configuration.page.ts'
+
+const proxies = Array.from({ length: 5000 }, (_, index) => ({
+  name: `🇭🇰 Hong Kong ${index}`,
+  type: 'vless',
+  server: `node${index}.example.com`,
+  port: 443,
+  uuid: `5783a3e7-e373-51cd-8642-${String(index).padStart(12, '0')}`,
+  network: 'ws',
+  tls: true,
+  'ws-opts': { path: '/ws', headers: { Host: 'cdn.example.com' } },
+}))
+const groups = Array.from({ length: 50 }, (_, index) => ({
+  name: `Group ${index}`,
+  type: 'select',
+  proxies: proxies.slice(index * 80, index * 80 + 1000).map(({ name }) => name),
+}))
+const rules = Array.from(
+  { length: 50_000 },
+  (_, index) => `DOMAIN-SUFFIX,site${index}.example.com,Group ${index % 50}`,
+)
+const profile = { proxies, 'proxy-groups': groups, rules: [...rules, 'MATCH,Group 0'] }
+const file = stringify(profile)
+const json = JSON.stringify(profile)
+
+const plain = measure(1, () => stringify(parse(file)))
+const inJson = measure(10, () => JSON.stringify(JSON.parse(json)))
+const build = measure(10, () => makeRealProfile(stateOf(profile)))
+console.table({
+  'the file parsed and written': { milliseconds: plain },
+  'the same in JSON': { milliseconds: inJson },
+  'the configuration built': { milliseconds: build, 'ratio to the file': round(build / plain) },
+})
+
+const server = await createServer({ server: { host: '127.0.0.1' }, logLevel: 'error' })
+const browser = await chromium.launch({ executablePath: findChromium() })
+try {
+  await server.listen()
+  const page = await browser.newPage()
+  await page.goto(`${server.resolvedUrls?.local[0]}package.json`)
+  await page.evaluate(() => import('/bench/configuration.page.ts' as string))
+  const longest = { 'nothing at all': [] as number[], 'the build': [] as number[] }
+  for (let turn = 0; turn < 10; turn++) {
+    longest['nothing at all'].push(
+      await page.evaluate(() => (globalThis as unknown as ConfigurationPage).wait()),
+    )
+    longest['the build'].push(
+      await page.evaluate((text) => (globalThis as unknown as ConfigurationPage).build(text), json),
+    )
+  }
+  for (const [task, blocks] of Object.entries(longest))
+    console.log(`The page stands still for ${median(blocks)} ms at most during ${task}.`)
+} finally {
+  await browser.close()
+  await server.close()
+}
+
+/** Milliseconds of the fastest run. */
+function measure(runs: number, task: () => unknown): number {
+  const times = Array.from({ length: runs }, () => {
+    const start = performance.now()
+    task()
+    return performance.now() - start
+  })
+  return round(Math.min(...times))
+}
+
+function median(values: readonly number[]): number {
+  return round(values.toSorted((one, other) => one - other)[values.length >> 1] ?? Number.NaN)
+}
+
+function round(value: number): number {
+  return Math.round(value * 100) / 100
+}

@@ -1,0 +1,32 @@
+import { makeRealProfileTask } from '../app/core/configuration/make-real-profile-task.ts'
+import { stateOf } from '../app/core/configuration/testing/state-of.ts'
+import { packProfile } from '../app/core/raw-profile.ts'
+
+/** Builds a configuration from the core's answer, and tells how long the page stood still at most. */
+async function build(answer: string): Promise<number> {
+  const rawConfig = packProfile(answer)
+  return await longestBlock(() => makeRealProfileTask({ ...stateOf({}), rawConfig }))
+}
+
+/** In milliseconds. A task that only waits shows what the page and the machine do by themselves. */
+async function longestBlock(task: () => Promise<unknown>): Promise<number> {
+  const { port1, port2 } = new MessageChannel()
+  let longest = 0
+  let last = performance.now()
+  port1.onmessage = () => {
+    const now = performance.now()
+    longest = Math.max(longest, now - last)
+    last = now
+    port2.postMessage(null)
+  }
+  port2.postMessage(null)
+  await task()
+  port1.close()
+  return longest
+}
+
+const wait = () => longestBlock(() => new Promise((resolve) => setTimeout(resolve, 300)))
+
+const page = { build, wait }
+export type ConfigurationPage = typeof page
+Object.assign(globalThis, page)
