@@ -1,5 +1,7 @@
+import { once } from 'node:events'
+import { request as httpRequest, type OutgoingHttpHeaders } from 'node:http'
 import { connect, createServer } from 'node:net'
-import { buffer } from 'node:stream/consumers'
+import { buffer, text } from 'node:stream/consumers'
 import { setTimeout as wait } from 'node:timers/promises'
 import { createServer as createSecureServer } from 'node:tls'
 import { describe, expect, it, vi } from 'vitest'
@@ -31,6 +33,21 @@ describe('a page through the port', () => {
       const answer = await fetchThrough({ way, port }, `http://localhost:${page}/${way}`)
       expect(answer, name).toBe(`GET /${way} `)
     }
+  })
+
+  it('is given the body of a request, of known length or in parts', async () => {
+    const page = await echoPage()
+    const { port } = await testCore({ rules: ['MATCH,DIRECT'] })
+    const send = async (headers: OutgoingHttpHeaders) => {
+      const path = `http://127.0.0.1:${page}/`
+      const request = httpRequest({ port, path, method: 'PUT', headers })
+      request.write('one ')
+      request.end('two')
+      const [answer] = await once(request, 'response')
+      return await text(answer)
+    }
+    expect(await send({ 'content-length': 7 })).toBe('PUT / one two')
+    expect(await send({ 'transfer-encoding': 'chunked' })).toBe('PUT / one two')
   })
 
   it('comes through a proxy that speaks TLS, when its certificate may be trusted', async () => {

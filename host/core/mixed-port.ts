@@ -37,7 +37,11 @@ export async function openMixedPort({
   const admits = (credentials: string) =>
     authentication().length === 0 || authentication().some((known) => isSame(known, credentials))
 
-  const server = createServer({ headersTimeout: handshakeLimit, requestTimeout: 0 })
+  const server = createServer({
+    headersTimeout: handshakeLimit,
+    connectionsCheckingInterval: handshakeLimit / 2,
+    requestTimeout: 0,
+  })
   // The first answer takes over the client's connection.
   server.maxRequestsPerSocket = 1
   server.on('connect', (request, client: Socket, early) => {
