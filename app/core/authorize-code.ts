@@ -3,3 +3,6 @@
  * start again to use what it was granted.
  */
 export type AuthorizeCode = 'authorized' | 'restart' | 'error'
+
+/** Asks for it. No machine that the app runs on so far can grant it. */
+export const authorizeCore = async (): Promise<AuthorizeCode> => 'error'

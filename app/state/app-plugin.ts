@@ -1,0 +1,128 @@
+import type { Channels } from '../../device/channels.ts'
+import type { Files } from '../../device/files.ts'
+import { followChannel } from '../common/follow-channel.ts'
+import { type Json, parseJson } from '../common/json.ts'
+import { boolean, integer, type Kind, listOf, string } from '../common/kind.ts'
+import { TaskPool } from '../common/task-pool.ts'
+import { withTimeout } from '../common/with-timeout.ts'
+import { Package } from '../core/package.ts'
+import { deviceProvider } from './device.ts'
+import { versionProvider } from './machine.ts'
+import { Notifier } from './notifier.ts'
+import { derive, provide } from './provide.ts'
+
+/** The sides of a phone that no other machine has. What the phone doesn't answer is missing. */
+export class App {
+  readonly #channels: Channels
+  readonly #files: Files
+  readonly #icons = new Map<string, Promise<string | undefined>>()
+  readonly #shownIcons = new Map<string, string>()
+  readonly #iconPool = new TaskPool(8)
+
+  constructor(channels: Channels, files: Files) {
+    this.#channels = channels
+    this.#files = files
+  }
+
+  /** The installed apps, each once. */
+  async getPackages(): Promise<Package[] | undefined> {
+    const packages = await this.#askList(Package, 'getPackages')
+    return packages && [...new Map(packages.map((one) => [one.packageName, one])).values()]
+  }
+
+  /** The names of the packages that are made for mainland China. */
+  getChinaPackageNames(): Promise<readonly string[] | undefined> {
+    return this.#askList(string, 'getChinaPackageNames')
+  }
+
+  isInstalledAppsPermissionGranted(): Promise<boolean | undefined> {
+    return this.#ask(boolean, 'isInstalledAppsPermissionGranted')
+  }
+
+  requestInstalledAppsPermission(): Promise<boolean | undefined> {
+    return this.#ask(boolean, 'requestInstalledAppsPermission')
+  }
+
+  /** Gives the installer's own answer. */
+  installPackage(path: string): Promise<number | undefined> {
+    return this.#ask(integer, 'installPackage', { path })
+  }
+
+  getDeviceFingerprint(): Promise<string | undefined> {
+    const fail = () => Promise.reject(new Error('The phone did not tell its fingerprint'))
+    return withTimeout(this.#ask(string, 'getDeviceFingerprint'), fail, 2000)
+  }
+
+  /** Opens what the system lets a person set for this app. */
+  openAppSettings(): Promise<boolean | undefined> {
+    return this.#ask(boolean, 'openAppSettings')
+  }
+
+  /** Shows what was there before the app, which goes on. */
+  async moveTaskToBack(): Promise<void> {
+    await this.#channels.call(appChannel, 'moveTaskToBack')
+  }
+
+  /** Offers these under the app's icon on the home screen, by the given labels. */
+  async initShortcuts(labels: { start: string; stop: string; toggle: string }): Promise<void> {
+    await this.#channels.call(appChannel, 'initShortcuts', labels)
+  }
+
+  /** The address of a picture, when it is at hand. */
+  getCachedPackageIcon(packageName: string): string | undefined {
+    return this.#shownIcons.get(packageName)
+  }
+
+  getPackageIcon(packageName: string): Promise<string | undefined> {
+    const known = this.#icons.get(packageName)
+    if (known) return known
+    const icon = this.#iconPool.run(() => this.#loadIcon(packageName))
+    this.#icons.set(packageName, icon)
+    icon.catch(() => this.#icons.delete(packageName))
+    return icon
+  }
+
+  async #loadIcon(packageName: string): Promise<string | undefined> {
+    const path = await this.#ask(string, 'getPackageIcon', { packageName })
+    const picture = path && (await this.#files.readBytes(path))
+    if (!picture) return undefined
+    const address = URL.createObjectURL(new Blob([picture as Uint8Array<ArrayBuffer>]))
+    this.#shownIcons.set(packageName, address)
+    return address
+  }
+
+  async #ask<T>(kind: Kind<T>, method: string, options?: object): Promise<T | undefined> {
+    const answer = (await this.#channels.call(appChannel, method, options)) as Json | undefined
+    return answer === undefined || answer === null ? undefined : kind.fromJson(answer)
+  }
+
+  /** A list comes as text. */
+  async #askList<T>(item: Kind<T>, method: string): Promise<readonly T[] | undefined> {
+    const text = await this.#ask(string, method)
+    return text === undefined ? undefined : listOf(item).fromJson(parseJson(text))
+  }
+}
+
+const appChannel = 'net.velora.client/app'
+
+/** Null where the machine is no phone. */
+export const appProvider = derive(
+  ({ read }) => {
+    const { channels, files } = read(deviceProvider)
+    return read(versionProvider) > 0 ? new App(channels, files) : null
+  },
+  { keepAlive: true },
+)
+
+/** Whether a keyboard floats over the app, and covers a part of it. */
+class FloatingIme extends Notifier<boolean> {
+  protected override build(): boolean {
+    const { channels } = this.read(deviceProvider)
+    const stop = followChannel(channels, appChannel, ({ method, argument }) => {
+      if (method === 'floatingImeChanged') this.state = argument === true
+    })
+    this.onDispose(stop)
+    return false
+  }
+}
+export const floatingImeProvider = provide(FloatingIme, { keepAlive: false })
