@@ -20,25 +20,27 @@ const send = (message: FromCore) => process.send?.(message)
 const core = createCore(home, send)
 
 async function answer(text: string): Promise<string> {
-  const answered: CoreAnswer = { id: '' }
+  let id = ''
   try {
-    const { id, method, arguments: options } = parseExactly(text) as CoreCall
-    answered.id = id
-    if (!Object.hasOwn(core, method))
-      throw new CoreFailure('invalid_call', `The core has no method "${method}".`)
-    answered.result = await (core[method] as (options: unknown) => unknown)(options ?? {})
+    const call = parseExactly(text) as CoreCall
+    id = call.id
+    if (!Object.hasOwn(core, call.method))
+      throw new CoreFailure('invalid_call', `The core has no method "${call.method}".`)
+    const method = core[call.method] as (options: unknown) => unknown
+    const written = write({ id, result: await method(call.arguments ?? {}) })
+    return written.length > longestAnswer ? await spill(id, written) : written
   } catch (error) {
-    answered.error = toCoreError(error)
+    return write({ id, error: toCoreError(error) })
   }
-  const written = JSON.stringify(answered)
-  return written.length > longestAnswer ? await spill(answered.id, written) : written
 }
+
+const write = (answer: CoreAnswer) => JSON.stringify(answer)
 
 async function spill(id: string, written: string): Promise<string> {
   const file = join(spilledAnswers, `${randomUUID()}.json`)
   await mkdir(spilledAnswers, { recursive: true, mode: 0o700 })
   await writeFile(file, written, { mode: 0o600 })
-  return JSON.stringify({ id, file } satisfies CoreAnswer)
+  return write({ id, file })
 }
 
 /** Keeps every digit of an id. */
@@ -67,6 +69,8 @@ function toCoreError(error: unknown): CoreError {
 process.on('message', ([number, call]: ToCore) => {
   void answer(call).then((text) => send([number, text]))
 })
+// Ctrl+C reaches every process of a terminal, but the host decides when the core ends.
+process.on('SIGINT', () => {})
 // Without the host nobody could stop it any more.
 process.on('disconnect', () => process.exit())
 // Left over from calls whose page went away.
