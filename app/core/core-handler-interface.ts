@@ -175,7 +175,7 @@ export class CoreHandlerInterface {
       if (!answer.file) return answer
       const spilled = await this.#files.readBytes(answer.file)
       await this.#files.remove(answer.file)
-      return spilled ?? decode(undefined)
+      return spilled ?? missing()
     } catch (error) {
       if (!(error instanceof DeviceError)) throw error
       throw new CoreMethodException('transport_error', error.message)
@@ -185,7 +185,10 @@ export class CoreHandlerInterface {
 
 /** The core's numbers come from its own JSON, and none is an id: nothing here needs the exact reader. */
 function decode(text: unknown): CoreAnswer {
-  if (typeof text === 'string' && text) return JSON.parse(text)
+  return typeof text === 'string' && text ? JSON.parse(text) : missing()
+}
+
+function missing(): never {
   throw new CoreMethodException('no_response', 'The core gave no answer')
 }
 

@@ -54,6 +54,7 @@ export class CoreEvents extends Notifier<void> {
 
   #dispatch({ type, data }: { type: CoreEventType; data: Json }): void {
     try {
+      // A newer core may have more to tell.
       this.#handlers[type]?.(data)
     } catch (error) {
       commonPrint.log(`Unable to dispatch Core event ${type}: ${compactError(error)}`, 'error')

@@ -6,7 +6,7 @@ const config = { mode: 'rule', proxies: [{ name: '🇯🇵 Tokyo' }] }
 
 test.each([
   ['function main(config) { delete config.mode; return config }'],
-  ['const main = async ({ mode, ...rest }) => { console.log(mode); return rest }'],
+  ['const profile = 1, main = async ({ mode, ...rest }) => { console.log(mode); return rest }'],
 ])('a script rewrites the configuration: %s', async (script) => {
   const { mode: _, ...rest } = config
   const rewritten = openProfile(await handleEvaluate(script, config))

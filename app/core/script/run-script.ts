@@ -27,10 +27,13 @@ export async function runScript(script: string, raw: RawProfile): Promise<Script
   runtime.setInterruptHandler(shouldInterruptAfterDeadline(Date.now() + longestRun))
   const run = (code: string) => context.unwrapResult(context.evalCode(code))
   try {
-    context.setProp(context.global, 'profile', context.newString(profile))
     run(quietConsole)
+    const rewrite = run(rewriteWith)
     run(script)
-    const promise = run(callMain)
+    const options = [run('main'), context.newString(profile)]
+    const promise = context.unwrapResult(
+      context.callFunction(rewrite, context.undefined, ...options),
+    )
     context.unwrapResult(runtime.executePendingJobs())
     const answer = context.getPromiseState(promise)
     if (answer.type === 'pending') return { failure: 'script waits for what never comes' }
@@ -52,5 +55,5 @@ const quietConsole = `
     ['debug', 'log', 'info', 'warn', 'error'].map((name) => [name, () => {}]),
   )`
 
-const callMain = `
-  (async () => JSON.stringify(await main(JSON.parse(profile))) ?? 'null')()`
+const rewriteWith = `
+  async (main, profile) => JSON.stringify(await main(JSON.parse(profile))) ?? 'null'`
