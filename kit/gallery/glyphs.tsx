@@ -1,7 +1,7 @@
 import { type CSSProperties, useState } from 'react'
 import { AnimatedGlyph } from '../glyphs/animated-glyph.tsx'
 import type { Glyph } from '../glyphs/glyph.ts'
-import { GlyphIcon } from '../glyphs/glyph-icon.tsx'
+import { GlyphIcon, IconFill } from '../glyphs/glyph-icon.tsx'
 import { Glyphs } from '../glyphs/glyphs.ts'
 import { Range } from './range.tsx'
 import './glyphs.css'
@@ -25,18 +25,17 @@ export function GlyphGallery() {
         <Range label="Fill" max={1} step={0.01} value={fill} onChange={setFill} />
         <TabBar />
       </div>
-      <div
-        className="tiles"
-        style={{ '--icon-size': `${size}px`, '--icon-fill': fill } as CSSProperties}
-      >
-        {Object.entries(glyphs).map(([name, glyph]) => (
-          <p key={name} className="tile">
-            <span className="glyph-stage">
-              <GlyphIcon glyph={glyph} />
-            </span>
-            {name}
-          </p>
-        ))}
+      <div className="tiles" style={{ '--icon-size': `${size}px` } as CSSProperties}>
+        <IconFill value={fill}>
+          {Object.entries(glyphs).map(([name, glyph]) => (
+            <p key={name} className="tile">
+              <span className="glyph-stage">
+                <GlyphIcon glyph={glyph} />
+              </span>
+              {name}
+            </p>
+          ))}
+        </IconFill>
       </div>
     </>
   )

@@ -1,4 +1,4 @@
-import { type CSSProperties, useEffect, useRef } from 'react'
+import { useEffect, useRef } from 'react'
 import { cssEasing } from '../motion/css-easing.ts'
 import { motionDuration } from '../motion/reduced-motion.ts'
 import type { Glyph } from './glyph.ts'
@@ -22,12 +22,8 @@ export function AnimatedGlyph({ glyph, selected }: { glyph: Glyph; selected: boo
   }, [selected])
 
   return (
-    <span
-      ref={element}
-      className="animated-glyph"
-      style={{ '--icon-fill': selected ? 1 : 0 } as CSSProperties}
-    >
-      <GlyphIcon glyph={glyph} />
+    <span ref={element} className="animated-glyph">
+      <GlyphIcon glyph={glyph} fill={selected ? 1 : 0} />
     </span>
   )
 }

@@ -31,6 +31,15 @@ const cases: [string, GlyphIconProps & { dir?: string }, Inks][] = [
     ],
   ],
   [
+    'the same when it can be filled',
+    { glyph: Glyphs.clear, fill: 0 },
+    [
+      [3.2, 12, 1],
+      [12, 12, 1],
+      [12, 7, 0],
+    ],
+  ],
+  [
     'a half filled body without details',
     { glyph: Glyphs.clear, fill: 0.5 },
     [
@@ -82,17 +91,16 @@ async function pictureOf(element: HTMLElement) {
   }
 }
 
-test('a glyph pops when it becomes selected, and a running pop is left alone', () => {
+test('a glyph fills and pops when it becomes selected, and a running pop is left alone', () => {
   const show = (selected: boolean) =>
     flushSync(() => root.render(<AnimatedGlyph glyph={Glyphs.clear} selected={selected} />))
-  const pops = () =>
-    place
-      .firstElementChild!.getAnimations()
-      .filter((animation) => !(animation instanceof CSSTransition))
+  const pops = () => place.firstElementChild!.getAnimations()
+  const fillings = () => place.querySelector('svg')!.getAnimations()
   show(true)
-  expect(pops()).toEqual([])
+  expect([...pops(), ...fillings()]).toEqual([])
   show(false)
   expect(pops()).toEqual([])
+  expect(fillings()).toHaveLength(1)
   show(true)
   const [pop] = pops()
   expect(pop).toBeDefined()

@@ -1,31 +1,50 @@
-import { type CSSProperties, useId } from 'react'
+import { type CSSProperties, createContext, use, useId } from 'react'
 import type { Glyph, GlyphShape } from './glyph.ts'
 import './glyph-icon.css'
 
+/** How far the glyphs inside are filled, for those that aren't told themselves. */
+export const IconFill = createContext<number | undefined>(undefined)
+
 export interface GlyphIconProps {
   glyph: Glyph
-  /** From 0, its outline, to 1, filled. */
+  /** From 0, its outline, to 1, filled. A glyph that never fills costs much less without it. */
   fill?: number
   /** In pixels. */
   size?: number
   color?: string
 }
 
-/** Shows a glyph. What isn't told here comes from `--icon-fill`, `--icon-size` and `--icon` of the place it is in. */
+/** Shows a glyph. What isn't told here comes from `IconFill`, `--icon-size` and `--icon` of the place it is in. */
 export function GlyphIcon({ glyph, fill, size, color }: GlyphIconProps) {
-  const id = useId()
-  const bodies = glyph.shapes.filter(({ role }) => role === 'body')
-  const details = glyph.shapes.filter(({ role }) => role === 'detail')
-  const strokes = glyph.shapes.filter(({ role }) => role !== 'detail')
+  const fillAround = use(IconFill)
+  const amount = fill ?? fillAround
+  const isOutline = amount === undefined && !glyph.shapes.some(({ filled }) => filled)
   return (
     <svg
       className="glyph"
       data-mirrored={glyph.mirrored}
       viewBox="0 0 24 24"
       aria-hidden="true"
-      style={{ '--icon-fill': fill, width: size, height: size, color } as CSSProperties}
+      style={{ '--icon-fill': amount, width: size, height: size, color } as CSSProperties}
     >
-      {/* White draws and black cuts out. The colour is laid on once, so that a thin one has no darker crossings. */}
+      {isOutline ? <path d={outlineOf(glyph)} /> : <Layers glyph={glyph} />}
+    </svg>
+  )
+}
+
+/** All lines as one path, so that a thin colour has no darker crossings. Each may begin with a relative move. */
+function outlineOf({ shapes }: Glyph): string {
+  return shapes.map(({ path }) => path).join('M0 0')
+}
+
+/** White draws and black cuts out. The colour is laid on once, here too without darker crossings. */
+function Layers({ glyph: { shapes } }: { glyph: Glyph }) {
+  const id = useId()
+  const bodies = shapes.filter(({ role }) => role === 'body')
+  const details = shapes.filter(({ role }) => role === 'detail')
+  const strokes = shapes.filter(({ role }) => role !== 'detail')
+  return (
+    <>
       <mask id={id} maskUnits="userSpaceOnUse" x="0" y="0" width="24" height="24">
         {bodies.map(({ path, depth }, index) => (
           <path
@@ -38,7 +57,7 @@ export function GlyphIcon({ glyph, fill, size, color }: GlyphIconProps) {
         {[...details, ...strokes].map(mark)}
       </mask>
       <rect width="24" height="24" mask={`url(#${id})`} />
-    </svg>
+    </>
   )
 }
 
