@@ -3,7 +3,7 @@ import { existsSync, mkdirSync, statSync, writeFileSync } from 'node:fs'
 import { get, type IncomingMessage } from 'node:http'
 import { dirname, join } from 'node:path'
 import { expect, test } from 'vitest'
-import { devicePath, protocolName, takeOverPath } from '../device/protocol.ts'
+import { devicePath, linkPath, protocolName, takeOverPath } from '../device/protocol.ts'
 import { AlreadyRunning } from './data-folder.ts'
 import { startHost } from './host.ts'
 import { temporaryFolder } from './testing/test-device.ts'
@@ -50,7 +50,7 @@ test('only our own page reaches the machine', async () => {
     'a short secret': { ...ours, 'sec-websocket-protocol': `${protocolName}, 0` },
   }
   for (const [who, headers] of Object.entries(hostile)) {
-    for (const path of [devicePath, takeOverPath]) {
+    for (const path of [devicePath, takeOverPath, linkPath]) {
       expect(await statusOf(port, path, headers), who).toBe(403)
     }
   }
