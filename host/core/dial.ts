@@ -41,7 +41,7 @@ const dropAfter = 30_000
 export class Dialer {
   outbounds: Outbounds
   readonly #resolver: Resolver
-  /** The proxies behind each of the core's own sockets, by the socket's end here. */
+  /** The proxies behind each of the core's own sockets, by both ends: one port may serve several destinations. */
   readonly #own = new Map<string, readonly string[]>()
 
   constructor(outbounds: Outbounds, resolver: Resolver) {
@@ -50,8 +50,8 @@ export class Dialer {
   }
 
   /** Fails when the client is the core itself: one of its proxies, or a destination, is its own port. */
-  refuseSelf({ remoteAddress, remotePort }: Socket): void {
-    const path = this.#own.get(endOf(remoteAddress, remotePort))
+  refuseSelf({ remoteAddress, remotePort, localAddress, localPort }: Socket): void {
+    const path = this.#own.get(endsOf(remoteAddress, remotePort, localAddress, localPort))
     if (path) throw new DialerLoop([...path, ...path.slice(0, 1)])
   }
 
@@ -110,14 +110,16 @@ export class Dialer {
     socket.on('error', leaveToReader)
     socket.setKeepAlive(true, 60_000)
     await once(socket, 'connect')
-    const end = endOf(socket.localAddress, socket.localPort)
-    this.#own.set(end, path)
-    socket.once('close', () => this.#own.delete(end))
+    const { localAddress, localPort, remoteAddress, remotePort } = socket
+    const ends = endsOf(localAddress, localPort, remoteAddress, remotePort)
+    this.#own.set(ends, path)
+    socket.once('close', () => this.#own.delete(ends))
     return socket
   }
 }
 
-const endOf = (address = '', port = 0) => `${address.replace(/^::ffff:/, '')} ${port}`
+const endsOf = (...ends: (string | number | undefined)[]) =>
+  ends.join(' ').replaceAll('::ffff:', '')
 
 export async function encrypt(
   socket: Socket,
