@@ -27,14 +27,15 @@ const arrival = cssEasing(springCurve({ mass: 1, stiffness: 256, damping: 27.2 }
 function BannerView({ banner: { id, text, level, onTap } }: { banner: Banner }) {
   const { notifier } = useContainer()
   const look = { className: 'surface banner', 'data-level': level }
-  if (!onTap) return <p {...look}>{text}</p>
+  const content = <span>{text}</span>
+  if (!onTap) return <p {...look}>{content}</p>
   const tap = () => {
     notifier(bannersProvider).dismiss(id)
     onTap()
   }
   return (
     <button {...look} type="button" onClick={tap}>
-      {text}
+      {content}
     </button>
   )
 }

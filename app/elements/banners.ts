@@ -34,10 +34,10 @@ export class Banners extends Notifier<readonly Banner[]> {
 
   show(text: string, level: BannerLevel, onTap?: () => void): void {
     const banner = { id: this.#shown++, text, level, onTap, leaving: false }
-    const isRepeated = (other: Banner) => other.text === text && other.level === level
-    const present = this.#present().find(isRepeated)
+    const isSame = (other: Banner) => other.text === text && other.level === level
+    const present = this.#present().find(isSame)
     if (present) return this.#renew({ ...banner, id: present.id })
-    if (this.#waiting.some(isRepeated)) return
+    if (this.#waiting.some(isSame)) return
     this.#waiting.push(banner)
     if (this.#waiting.length > mostWaiting) this.#takeWaiting(({ level }) => level !== 'error')
     this.#letIn()
@@ -49,7 +49,7 @@ export class Banners extends Notifier<readonly Banner[]> {
     if (!banner) return
     this.#stopTimers(id)
     this.#replace({ ...banner, leaving: true })
-    setTimeout(() => this.#remove(id), bannerExit)
+    this.#timers.set(id, [setTimeout(() => this.#remove(id), bannerExit)])
     this.#letIn()
   }
 
@@ -90,6 +90,7 @@ export class Banners extends Notifier<readonly Banner[]> {
   }
 
   #remove(id: number): void {
+    this.#timers.delete(id)
     this.state = this.state.filter((banner) => banner.id !== id)
     this.#letIn()
   }
@@ -119,6 +120,6 @@ const mostWaiting = 8
 // All in milliseconds.
 const durations = { info: 3000, success: 3000, warning: 5000, error: 6000 }
 const shortestTime = 3150
-export const bannerExit = 170
+const bannerExit = 170
 
 export const bannersProvider = provide(Banners)

@@ -42,6 +42,13 @@ test('a dialog has the keyboard to itself, and gives it back', async () => {
   await userEvent.keyboard('{Escape}')
   expect(await deletes).toBe(null)
   await vi.waitFor(() => expect(focused()).toBe('Confirm'))
+  const held = new KeyboardEvent('keydown', {
+    key: 'Enter',
+    repeat: true,
+    bubbles: true,
+    cancelable: true,
+  })
+  expect(document.activeElement?.dispatchEvent(held), 'held since before the question').toBe(false)
   await userEvent.keyboard('{Enter}')
   expect(await saves).toBe(true)
   await vi.waitFor(() => expect(focused()).toBe('Below'))

@@ -29,9 +29,11 @@ function DialogLayer({ dialog, isTop }: { dialog: OpenDialog; isTop: boolean }) 
   const layer = useFocus(leaving)
   const isDark = useTheme().colorScheme.brightness === 'dark'
   const dismiss = () => dismissible && close(null)
-  const dismissByKey = ({ key, nativeEvent }: KeyboardEvent) => {
+  const takeKey = (event: KeyboardEvent) => {
+    // Who still holds the key that opened the dialog has not read it yet.
+    if (event.key === 'Enter' && event.repeat) event.preventDefault()
     // Escape also ends the composition of a character.
-    if (key === 'Escape' && !nativeEvent.isComposing) dismiss()
+    if (event.key === 'Escape' && !event.nativeEvent.isComposing) dismiss()
   }
   return (
     <SurfaceScope level={isDark ? 'block' : 'card'}>
@@ -41,7 +43,7 @@ function DialogLayer({ dialog, isTop }: { dialog: OpenDialog; isTop: boolean }) 
         data-leaving={leaving}
         inert={!isTop}
         tabIndex={-1}
-        onKeyDown={dismissByKey}
+        onKeyDown={takeKey}
       >
         <div className="dialog-scrim" onClick={dismiss} />
         {typeof content === 'function' ? (

@@ -5,7 +5,7 @@ import { deviceProvider } from '../state/device.ts'
 import { derive } from '../state/provide.ts'
 import { currentAppLocalizations } from '../texts/app-localizations.ts'
 import { type BannerLevel, bannersProvider } from './banners.ts'
-import { type OpenDialogs, openDialogsProvider, type View } from './open-dialogs.ts'
+import { type Message, openDialogsProvider, type View } from './open-dialogs.ts'
 
 export type { BannerLevel }
 
@@ -42,8 +42,8 @@ export interface AlertOptions {
 
 /** What they show is drawn by `DialogHost` and `BannerHost`. */
 export const dialogsProvider = derive(({ read, notifier }): Dialogs => {
-  const open = <Answer>(...dialog: Parameters<OpenDialogs['open']>) =>
-    notifier(openDialogsProvider).open(...dialog) as Promise<Answer | null>
+  const open = <Answer>(content: Message | View, dismissible: boolean) =>
+    notifier(openDialogsProvider).open(content, dismissible) as Promise<Answer | null>
 
   const dialogs: Dialogs = {
     showBanner(text, { level = 'info', onTap } = {}) {

@@ -54,6 +54,6 @@ export class OpenDialogs extends Notifier<readonly OpenDialog[]> {
 }
 
 /** In milliseconds. */
-export const dialogFade = 200
+const dialogFade = 200
 
 export const openDialogsProvider = provide(OpenDialogs)
