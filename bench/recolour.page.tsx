@@ -1,15 +1,17 @@
 import { flushSync } from 'react-dom'
 import { createRoot } from 'react-dom/client'
 import { seededColorScheme } from '../kit/color/color-scheme.ts'
+import { GlyphIcon } from '../kit/glyphs/glyph-icon.tsx'
+import { Glyphs } from '../kit/glyphs/glyphs.ts'
 import { Theme } from '../kit/theme/theme.tsx'
 import { themeData } from '../kit/theme/theme-data.ts'
 import { themeProperties } from '../kit/theme/theme-properties.ts'
 
-/** 500 elements, each in colours of its own. */
+/** 500 elements, each in colours of its own; every fourth is a glyph. */
 const rows = Array.from({ length: 125 }, (_, row) => (
   <div key={row} style={{ background: 'var(--level-card)', font: 'var(--text-body)' }}>
     <b style={{ color: 'var(--on-surface)' }}>Line {row}</b>
-    <i style={{ color: 'var(--on-surface-variant)' }}>{row} ms</i>
+    <GlyphIcon glyph={Glyphs.chevron} color="var(--on-surface-variant)" />
     <u style={{ color: 'var(--on-primary)', background: 'var(--primary)' }}>Connect</u>
   </div>
 ))

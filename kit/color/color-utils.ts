@@ -31,7 +31,7 @@ export function gammaEncoded(linear: number): number {
 }
 
 /** The 8-bit channel that comes closest to this light. */
-export function delinearized(linear: number): number {
+function delinearized(linear: number): number {
   return Math.min(Math.max(Math.round(gammaEncoded(linear) * 255), 0), 255)
 }
 

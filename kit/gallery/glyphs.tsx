@@ -25,7 +25,7 @@ export function GlyphGallery() {
         <Range label="Fill" max={1} step={0.01} value={fill} onChange={setFill} />
         <TabBar />
       </div>
-      <div className="tiles" style={{ '--icon-size': `${size}px` } as CSSProperties}>
+      <div className="tiles glyph-tiles" style={{ '--icon-size': `${size}px` } as CSSProperties}>
         <IconFill value={fill}>
           {Object.entries(glyphs).map(([name, glyph]) => (
             <p key={name} className="tile">

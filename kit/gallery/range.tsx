@@ -1,3 +1,5 @@
+import './range.css'
+
 interface RangeProps {
   label: string
   min?: number

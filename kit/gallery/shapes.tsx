@@ -4,19 +4,13 @@ import { prefersReducedMotion } from '../motion/reduced-motion.ts'
 import { springOf } from '../motion/spring.ts'
 import { MaterialShapes } from '../shapes/material-shapes.ts'
 import { Morph } from '../shapes/morph.ts'
-import { Point, rotated } from '../shapes/point.ts'
+import { rotated } from '../shapes/point.ts'
 import { RoundedPolygon } from '../shapes/rounded-polygon.ts'
 import { Range } from './range.tsx'
 import './shapes.css'
 import './tiles.css'
 
-const { circle, cookie9Sided, cookie12Sided } = MaterialShapes
-const roundedSquare = RoundedPolygon.rectangle(
-  0.9,
-  0.9,
-  { radius: 0.28, smoothing: 1 },
-  new Point(0.5, 0.5),
-)
+const { circle, ...shapes } = MaterialShapes
 
 /** The kit's shapes and a star to play with. Again and again they turn into a circle and back. */
 export function Shapes() {
@@ -57,9 +51,9 @@ export function Shapes() {
       </div>
       <div className="tiles shapes">
         <ShapeTile name="your star" shape={star} progress={progress} />
-        <ShapeTile name="rounded square" shape={roundedSquare} progress={progress} />
-        <ShapeTile name="cookie9Sided" shape={cookie9Sided} progress={progress} />
-        <ShapeTile name="cookie12Sided" shape={cookie12Sided} progress={progress} />
+        {Object.entries(shapes).map(([name, shape]) => (
+          <ShapeTile key={name} name={name} shape={shape} progress={progress} />
+        ))}
       </div>
     </>
   )

@@ -22,6 +22,6 @@ test('an open line keeps its ends', () => {
 })
 
 test('an arc goes round the side that its angles name', () => {
-  const threeQuarters = glyphArc('line', 12, 12, 5, 0, 1.5 * Math.PI).path
-  expect(numbersOf(threeQuarters)).toEqual([17, 12, 5, 5, 0, 1, 1, 12, 7])
+  const half = glyphArc('line', 12, 12, 5, 0, -Math.PI).path
+  expect(numbersOf(half)).toEqual([17, 12, 5, 5, 0, 0, 0, 12, 7, 5, 5, 0, 0, 0, 7, 12])
 })

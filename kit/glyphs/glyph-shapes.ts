@@ -51,11 +51,12 @@ export function glyphArc(
   sweepAngle: number,
 ): GlyphShape {
   const at = (angle: number) => `${x + radius * Math.cos(angle)} ${y + radius * Math.sin(angle)}`
-  const large = Math.abs(sweepAngle) > Math.PI ? 1 : 0
-  const clockwise = sweepAngle > 0 ? 1 : 0
+  // In two halves: path data can't tell a whole circle from none.
+  const arc = `A${radius} ${radius} 0 0 ${sweepAngle > 0 ? 1 : 0} `
+  const middle = startAngle + sweepAngle / 2
   return {
     role,
-    path: `M${at(startAngle)}A${radius} ${radius} 0 ${large} ${clockwise} ${at(startAngle + sweepAngle)}`,
+    path: `M${at(startAngle)}${arc}${at(middle)}${arc}${at(startAngle + sweepAngle)}`,
   }
 }
 

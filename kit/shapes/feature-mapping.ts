@@ -90,6 +90,6 @@ function distanceBetween(one: Feature, other: Feature): number {
   return between.dot(between)
 }
 
-export function featureRepresentativePoint({ cubics }: Feature): Point {
+function featureRepresentativePoint({ cubics }: Feature): Point {
   return cubics[0]!.anchor0.plus(cubics.at(-1)!.anchor1).dividedBy(2)
 }

@@ -106,7 +106,7 @@ export class MeasuredPolygon {
 }
 
 /** The length of a curve, taken along three chords. */
-export function measureCubic(cubic: Cubic): number {
+function measureCubic(cubic: Cubic): number {
   return walk(cubic, Number.POSITIVE_INFINITY).length
 }
 

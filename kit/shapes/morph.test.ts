@@ -5,16 +5,9 @@ import { MaterialShapes } from './material-shapes.ts'
 import { findCubicCutPoint, MeasuredPolygon } from './measured-polygon.ts'
 import { Morph } from './morph.ts'
 import { linearMap, validateProgress } from './outline-progress.ts'
-import { Point } from './point.ts'
 import { RoundedPolygon } from './rounded-polygon.ts'
 
-const { circle, cookie9Sided, cookie12Sided } = MaterialShapes
-const roundedSquare = RoundedPolygon.rectangle(
-  0.9,
-  0.9,
-  { radius: 0.28, smoothing: 1 },
-  new Point(0.5, 0.5),
-)
+const { circle, cookie9Sided, cookie12Sided, roundedSquare } = MaterialShapes
 const cornersOf = (polygon: RoundedPolygon) => MeasuredPolygon.measurePolygon(polygon).features
 
 describe('from the circle', () => {

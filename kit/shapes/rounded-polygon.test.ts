@@ -19,7 +19,7 @@ describe('outlines', () => {
     ],
     [
       'a smooth square, whose sides are used up',
-      RoundedPolygon.rectangle(0.9, 0.9, { radius: 0.28, smoothing: 1 }, center),
+      MaterialShapes.roundedSquare,
       13,
       new Point(0.95, 0.95).minus(new Point(1, 1).times(0.28 * (1 - Math.SQRT1_2))),
     ],
@@ -46,7 +46,7 @@ describe('outlines', () => {
 })
 
 test('smoothing takes what the round corners leave of a side', () => {
-  const square = RoundedPolygon.rectangle(0.9, 0.9, { radius: 0.28, smoothing: 1 }, center)
+  const square = MaterialShapes.roundedSquare
   const [before, , after] = square.features[0]!.cubics
   expect([before!.anchor0, after!.anchor1]).toEqual([new Point(0.95, 0.5), new Point(0.5, 0.95)])
 })

@@ -23,13 +23,18 @@ export function fontOf(style: AppTextStyle, emphasized = false): string {
   return `var(${fontProperty(style, emphasized)})`
 }
 
-/** Every style as a custom property. One rem is 16 pixels times the text scale. */
+/** The same for text that follows none of the styles. One rem is 16 pixels times the text scale. */
+export function customFont(weight: number, lineHeight: number, fontSize: number): string {
+  return `${weight} ${fontSize / 16}rem / ${lineHeight / 16}rem var(--font)`
+}
+
+/** Every style as a custom property. */
 export const fontProperties = Object.fromEntries(
   Object.entries(appTextStyles).flatMap(([name, style]) => {
-    const size = `${style.fontSize / 16}rem / ${style.lineHeight / 16}rem var(--font)`
+    const { fontSize, lineHeight, weight, emphasizedWeight } = style
     return [
-      [fontProperty(name, false), `${style.weight} ${size}`],
-      [fontProperty(name, true), `${style.emphasizedWeight} ${size}`],
+      [fontProperty(name, false), customFont(weight, lineHeight, fontSize)],
+      [fontProperty(name, true), customFont(emphasizedWeight, lineHeight, fontSize)],
     ]
   }),
 )

@@ -23,8 +23,6 @@ export interface VisualDensity {
 /** Whether a small control can be tapped beside its edge, as a finger needs it. */
 export type TapTargetSize = 'padded' | 'shrinkWrap'
 
-export type ThemeMode = 'system' | 'light' | 'dark'
-
 export function themeData(
   colorScheme: ColorScheme,
   looks: Partial<Omit<ThemeData, 'colorScheme'>> = {},
