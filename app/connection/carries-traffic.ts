@@ -1,8 +1,7 @@
 import { derive } from '../state/provide.ts'
-import { isStartProvider } from './run-time.ts'
-import { suspendProvider } from './wifi.ts'
+import { runningVpnOptionsProvider } from './run-time.ts'
 
-/** Answers `coreCarriesTrafficProvider`. */
+/** Answers `coreCarriesTrafficProvider`. A connection that is still being started carries nothing yet. */
 export const connectionCarriesTrafficProvider = derive(
-  ({ watch }) => watch(isStartProvider) && !watch(suspendProvider),
+  ({ watch }) => watch(runningVpnOptionsProvider) !== null,
 )
