@@ -1,8 +1,8 @@
 import { spawn } from 'node:child_process'
 import { once } from 'node:events'
-import { writeFileSync } from 'node:fs'
+import { readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
-import { type Browser, chromium } from 'playwright-core'
+import { type Browser, chromium, type Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, onTestFinished, test, vi } from 'vitest'
 import { temporaryFolder } from '../host/testing/test-device.ts'
 import { findChromium } from './chromium.ts'
@@ -72,7 +72,7 @@ test('opens in one window at a time, until Ctrl+C', async () => {
 
 test('a start that fails tells why, and begins anew once the data is cleared', async () => {
   const dataFolder = temporaryFolder()
-  writeFileSync(join(dataFolder, 'preferences.json'), '{"config":')
+  writeFileSync(join(dataFolder, 'preferences.json'), '{"version":2}')
   const { address, ended } = await start(dataFolder)
   const { context } = await openBrowser()
   const page = await context.newPage()
@@ -82,7 +82,7 @@ test('a start that fails tells why, and begins anew once the data is cleared', a
   await page.getByRole('button', { name: 'Copy' }).click()
   await page.getByText('Copied successfully').waitFor()
   expect(await page.evaluate(() => navigator.clipboard.readText())).toMatch(
-    /^=== ERROR ===\nThe settings file \S+ is damaged\..*\n\n=== STACK TRACE ===\nDeviceError: /,
+    /^=== ERROR ===\nError: Local data version 2 is newer than 1\.\n\n=== STACK TRACE ===\nError: /,
   )
 
   await page.getByRole('button', { name: 'Clear data' }).click()
@@ -93,4 +93,43 @@ test('a start that fails tells why, and begins anew once the data is cleared', a
 
   await page.goto((await start(dataFolder)).address)
   await page.getByRole('heading', { name: 'Torvane VPN', exact: true }).waitFor()
+})
+
+test('keeps what the first version left, and gives up a profile after two crashes', async () => {
+  const dataFolder = temporaryFolder()
+  const preferences = join(dataFolder, 'preferences.json')
+  const profiles = ['Home', 'Office'].map((label) => ({ id: label, label, autoUpdateDuration: 0 }))
+  const config = JSON.stringify({ proxiesStyle: {}, profiles, currentProfileId: 'Office' })
+  writeFileSync(preferences, JSON.stringify({ config }))
+  const { address } = await start(dataFolder)
+  const { context } = await openBrowser()
+
+  const open = async () => {
+    const page = await context.newPage()
+    await page.goto(address, { waitUntil: 'commit' })
+    return page
+  }
+  const crash = async (page: Page) => {
+    const devTools = await context.newCDPSession(page)
+    void devTools.send('Page.crash').catch(() => {})
+    await page.waitForEvent('crash')
+  }
+  const first = await open()
+  await vi.waitFor(() => expect(readFileSync(preferences, 'utf8')).toContain('starting'), 10_000)
+  await crash(first)
+  const second = await open()
+  await second.getByText('Launch did not finish').waitFor()
+  await crash(second)
+
+  const third = await open()
+  await third.getByText('the profile Office has been deselected').waitFor()
+  // Whoever leaves a launch does not break it.
+  await third.reload()
+  await third.getByRole('radio', { name: 'Home' }).waitFor()
+  expect(await third.getByRole('radio', { checked: true }).count()).toBe(0)
+  expect(await third.getByRole('alertdialog').count()).toBe(0)
+
+  await third.getByText('Office').click()
+  await third.reload()
+  await third.getByRole('radio', { name: 'Office', checked: true }).waitFor()
 })

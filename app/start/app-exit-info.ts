@@ -1,8 +1,32 @@
-import type { Json } from '../common/json.ts'
-import { anyJson, integer, type ValueOf } from '../common/kind.ts'
-import { record } from '../common/record.ts'
+import type { LastExit, System } from '../../device/system.ts'
+import { compactError } from '../common/compact-error.ts'
+import { commonPrint } from '../common/log.ts'
 
-/** Why a process of the app ended, at the place of the number that the system gives the reason. */
+/** How the last process of the app ended. */
+export interface AppExitInfo {
+  readonly reason: AppExitReason
+  /** Milliseconds since the epoch. */
+  readonly timestamp: number
+}
+
+/** Nothing when the system doesn't know. */
+export async function lastExitInfo(system: Pick<System, 'lastExit'>): Promise<AppExitInfo | null> {
+  try {
+    const exit = await system.lastExit()
+    return exit ? describe(exit) : null
+  } catch (error) {
+    const line = `Failed to read the last process exit info: ${compactError(error)}`
+    commonPrint.log(line, 'warning')
+    return null
+  }
+}
+
+const describe = ({ reason, timestamp }: LastExit): AppExitInfo => ({
+  reason: exitReasons[reason] ?? 'unknown',
+  timestamp,
+})
+
+/** Each at the place of the number that the system gives it. */
 const exitReasons = [
   'unknown',
   'exitSelf',
@@ -23,16 +47,6 @@ const exitReasons = [
   'packageUpdated',
 ] as const
 export type AppExitReason = (typeof exitReasons)[number]
-
-const reasonOf = (code: Json): AppExitReason => exitReasons[Number(code)] ?? 'unknown'
-
-/** How the last process of the app ended, as the system reports it. */
-export const AppExitInfo = record({
-  reason: anyJson.through(reasonOf, (reason) => exitReasons.indexOf(reason)),
-  /** Milliseconds since the epoch. */
-  timestamp: integer,
-})
-export interface AppExitInfo extends ValueOf<typeof AppExitInfo> {}
 
 /** Whether the app broke down by itself. */
 export const isCrash = (reason: AppExitReason): boolean => crashes.has(reason)

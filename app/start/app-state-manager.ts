@@ -1,5 +1,5 @@
 import { runAfterFrame } from '../common/run-after-frame.ts'
-import { suspendProvider } from '../connection/wifi.ts'
+import { locationPermissionsProvider, suspendProvider } from '../connection/wifi.ts'
 import { groupsProvider } from '../lines/groups.ts'
 import { needUpdateGroupsProvider } from '../lines/sorting.ts'
 import { cover } from '../profiles/icon-set.ts'
@@ -43,6 +43,7 @@ export class AppStateManager extends Notifier<void> {
   }
 
   #resume(): void {
+    void this.notifier(locationPermissionsProvider).refresh()
     runAfterFrame(() => {
       if (this.mounted) this.notifier(routeTrackerProvider).markResumed()
     })

@@ -1,30 +1,29 @@
 import { type ReactNode, useEffect, useLayoutEffect, useState } from 'react'
 import { Theme } from '../../kit/theme/theme.tsx'
+import { BannerHost } from '../elements/banner-host.tsx'
+import { DialogHost } from '../elements/dialog-host.tsx'
 import type { StateContainer } from '../state/container.ts'
 import { globalStateProvider, initProvider, safeModeProvider } from '../state/global-state.ts'
 import { themeSettingProvider } from '../state/settings.ts'
 import { StateContext, useProvider } from '../state/use-provider.ts'
 import { appThemeProvider } from './app-theme.ts'
-import { automaticUpdatesProvider } from './automatic-updates.ts'
-import { launchProvider } from './launch.ts'
 import { LaunchView } from './launch-view.tsx'
 import { Shell } from './shell.tsx'
 import './application.css'
 
-/** The app on the screen, which is launched with it and ends with it. */
+/** The app on the screen. Its state ends with it. */
 export function Application({ state }: { state: StateContainer }) {
-  useLayoutEffect(() => {
-    const launched = state.notifier(launchProvider).attach()
-    void launched.then(() => state.read(automaticUpdatesProvider))
-    return () => state.dispose()
-  }, [state])
+  useEffect(() => () => state.dispose(), [state])
   return (
     <StateContext value={state}>
       <AppTheme>
+        <DialogHost>
+          <LaunchGate>
+            <Shell />
+          </LaunchGate>
+        </DialogHost>
+        <BannerHost />
         <SafeModeBanner />
-        <LaunchGate>
-          <Shell />
-        </LaunchGate>
       </AppTheme>
     </StateContext>
   )

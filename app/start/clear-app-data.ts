@@ -1,20 +1,30 @@
 import type { Device } from '../../device/device.ts'
 import { AppPath } from '../common/app-path.ts'
 
-/** Removes the person's settings, database and profiles. */
-export async function clearAppData({
-  system,
-  preferences,
-  files,
-  database,
-}: Device): Promise<void> {
-  const appPath = new AppPath(await system.directories())
+type Clear = (device: Device, appPath: AppPath) => Promise<void>
+
+/**
+ * What goes when a person clears the app's data, in this order. A room that keeps anything on the machine adds here how
+ * it is removed: the app has to start afterwards as if it were new.
+ */
+const clearings: readonly Clear[] = [
+  clearPreferences,
+  ({ database }) => database.clear(),
+  ({ files }, { profilesPath }) => files.remove(profilesPath),
+  ({ files }, { scriptsDirPath }) => files.remove(scriptsDirPath),
+  ({ files }, { configFilePath }) => files.remove(configFilePath),
+]
+
+export async function clearAppData(device: Device): Promise<void> {
+  const appPath = new AppPath(await device.system.directories())
+  for (const clear of clearings) await clear(device, appPath)
+}
+
+async function clearPreferences({ preferences, files }: Device, appPath: AppPath): Promise<void> {
   try {
     await preferences.clear()
   } catch {
     // A store that can't be opened can't be cleared either: its file goes as a whole.
     await files.remove(appPath.sharedPreferencesPath)
   }
-  await database.clear()
-  await files.remove(appPath.profilesPath)
 }

@@ -1,11 +1,11 @@
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
+import type { LastExit } from '../../device/system.ts'
 import { testDevice } from '../../host/testing/test-device.ts'
 import { Preferences } from '../common/preferences.ts'
-import type { AppExitInfo, AppExitReason } from './app-exit-info.ts'
 import { BootGuard, BootRecord } from './crash-guard.ts'
 
 const profile = 1234567890123456789n
-let lastExit: AppExitInfo | undefined
+let lastExit: LastExit | undefined
 let preferences: Preferences
 beforeEach(() => {
   vi.spyOn(console, 'warn').mockReturnValue()
@@ -13,9 +13,9 @@ beforeEach(() => {
   preferences = new Preferences(testDevice().preferences)
 })
 
-const guard = () => new BootGuard(preferences, async () => lastExit)
+const guard = () => new BootGuard(preferences, { lastExit: async () => lastExit })
 const stored = () => preferences.getBootRecord(BootRecord.fromJson)
-const endedBy = (reason: AppExitReason) => {
+const endedBy = (reason: number) => {
   lastExit = { reason, timestamp: Date.now() }
 }
 
@@ -49,14 +49,14 @@ test('a launch that finished, or an app that was closed, is no failure', async (
   expect(await guard().evaluate(profile)).toMatchObject({ recovery: 'none' })
 })
 
-test.each<[AppExitReason, object]>([
-  ['userRequested', { recovery: 'none', failures: 0, profile: null }],
-  ['lowMemory', { recovery: 'none', failures: 0, profile: null }],
-  ['crash', { recovery: 'skipAutoSetup', confirmed: true }],
-  ['other', { recovery: 'skipAutoSetup', confirmed: false }],
-])('asks the system why the launch ended: %s', async (exitReason, decision) => {
+test.each([
+  [10, 'userRequested', { recovery: 'none', failures: 0, profile: null }],
+  [3, 'lowMemory', { recovery: 'none', failures: 0, profile: null }],
+  [4, 'crash', { recovery: 'skipAutoSetup', confirmed: true }],
+  [13, 'other', { recovery: 'skipAutoSetup', confirmed: false }],
+])('asks the system why the launch ended: %d for %s', async (code, exitReason, decision) => {
   await guard().evaluate(profile)
-  endedBy(exitReason)
+  endedBy(code)
   expect(await guard().evaluate(profile)).toMatchObject({ ...decision, exitReason })
   expect(await guard().evaluate(profile), 'the same report counts once').toMatchObject({
     recovery: expect.not.stringContaining('none'),
@@ -67,7 +67,7 @@ test.each<[AppExitReason, object]>([
 test('what ended before the launch says nothing about it', async () => {
   vi.useFakeTimers({ now: 5000, toFake: ['Date'] })
   onTestFinished(() => void vi.useRealTimers())
-  endedBy('userStopped')
+  endedBy(11)
   vi.setSystemTime(5001)
   await preferences.saveBootRecord({ stage: 'starting', startedAt: 5001, failureCount: '?' })
   expect(await guard().evaluate(profile)).toMatchObject({ recovery: 'skipAutoSetup', failures: 1 })

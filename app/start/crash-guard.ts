@@ -1,10 +1,17 @@
+import type { System } from '../../device/system.ts'
 import { bigint, integer, oneOf, type ValueOf } from '../common/kind.ts'
 import { commonPrint } from '../common/log.ts'
 import type { Preferences } from '../common/preferences.ts'
 import { record } from '../common/record.ts'
 import { salvaging } from '../common/salvage.ts'
 import { derive, hold } from '../state/provide.ts'
-import { type AppExitInfo, type AppExitReason, isCrash, isExternalStop } from './app-exit-info.ts'
+import {
+  type AppExitInfo,
+  type AppExitReason,
+  isCrash,
+  isExternalStop,
+  lastExitInfo,
+} from './app-exit-info.ts'
 
 /**
  * Keeps a launch that breaks down from doing so for ever: the next one leaves the connection alone, and after two in a
@@ -12,16 +19,16 @@ import { type AppExitInfo, type AppExitReason, isCrash, isExternalStop } from '.
  */
 export class BootGuard {
   readonly #preferences: Preferences
-  readonly #lastExit: () => Promise<AppExitInfo | undefined>
+  readonly #system: Pick<System, 'lastExit'>
 
-  constructor(preferences: Preferences, lastExit: () => Promise<AppExitInfo | undefined>) {
+  constructor(preferences: Preferences, system: Pick<System, 'lastExit'>) {
     this.#preferences = preferences
-    this.#lastExit = lastExit
+    this.#system = system
   }
 
   /** Decides what this launch leaves out, and notes that it has begun. */
   async evaluate(currentProfileId: bigint | null): Promise<BootDecision> {
-    const [record, exit] = await Promise.all([this.#read(), this.#lastExit()])
+    const [record, exit] = await Promise.all([this.#read(), lastExitInfo(this.#system)])
     const decision = resolveBootDecision(exit, record)
     const { recovery, failures, profile } = decision
     if (recovery !== 'none') {
@@ -103,13 +110,13 @@ export const BootRecord = salvaging(
 export interface BootRecord extends ValueOf<typeof BootRecord> {}
 
 export function resolveBootDecision(
-  exit: AppExitInfo | undefined,
+  exit: AppExitInfo | null,
   record: BootRecord | undefined,
 ): BootDecision {
   if (record?.stage !== 'starting') return neutralDecision
   const { startedAt, handledExitAt, failureCount, profileId } = record
   const endedThatLaunch =
-    exit !== undefined && exit.timestamp > handledExitAt && exit.timestamp >= startedAt
+    exit !== null && exit.timestamp > handledExitAt && exit.timestamp >= startedAt
   const exitReason = endedThatLaunch ? exit.reason : null
   if (exitReason && isExternalStop(exitReason)) return { ...neutralDecision, exitReason }
   const failures = failureCount + 1

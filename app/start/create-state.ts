@@ -14,6 +14,8 @@ import { databaseProvider } from '../state/database.ts'
 import { appPathProvider, deviceProvider } from '../state/device.ts'
 import { coreCarriesTrafficProvider } from '../state/http-client.ts'
 import { logsProvider } from '../state/logs.ts'
+import { versionProvider } from '../state/machine.ts'
+import { packageInfoProvider } from '../state/package-info.ts'
 import { preferencesProvider } from '../state/preferences.ts'
 import { buildConfigOverrides } from '../state/settings.ts'
 import { BootGuard, bootDecisionProvider, bootGuardProvider } from './crash-guard.ts'
@@ -21,16 +23,19 @@ import { Migration } from './migration.ts'
 
 /** Makes the state of the app from all that is stored. */
 export async function createState(device: Device): Promise<StateContainer> {
-  const [directories] = await Promise.all([
-    device.system.directories(),
-    preparePasswords(device.system),
+  const { system } = device
+  const [directories, packageInfo, { sdkLevel }] = await Promise.all([
+    system.directories(),
+    system.packageInfo(),
+    system.deviceFacts(),
+    preparePasswords(system),
   ])
   const appPath = new AppPath(directories)
   const preferences = new Preferences(device.preferences)
   const database = new Database(device.database)
   const stored = await new Migration(preferences, database, appPath, device.files).run()
 
-  const bootGuard = new BootGuard(preferences, async () => undefined)
+  const bootGuard = new BootGuard(preferences, system)
   const decision = await bootGuard.evaluate(stored.currentProfileId)
   const config: Config = {
     ...stored,
@@ -42,6 +47,8 @@ export async function createState(device: Device): Promise<StateContainer> {
   const state = new StateContainer([
     override(deviceProvider, device),
     override(appPathProvider, appPath),
+    override(packageInfoProvider, packageInfo),
+    override(versionProvider, sdkLevel),
     override(preferencesProvider, preferences),
     override(databaseProvider, database),
     override(bootGuardProvider, bootGuard),

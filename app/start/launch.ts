@@ -1,5 +1,6 @@
 import { commonPrint } from '../common/log.ts'
 import { withTimeout } from '../common/with-timeout.ts'
+import { locationPermissionsProvider } from '../connection/wifi.ts'
 import { dialogsProvider } from '../elements/dialogs.ts'
 import { getProfile } from '../profiles/profile.ts'
 import { profilesProvider } from '../profiles/profiles.ts'
@@ -77,6 +78,7 @@ export class Launch extends Notifier<void> {
     notifier(initProvider).set(true)
     void notifier(resourcesActionProvider).autoUpdate()
     await read(bootGuardProvider).markRunning(decision)
+    void notifier(locationPermissionsProvider).refresh()
   }
 
   /** Shows the next step, and logs how long the one before it took. */

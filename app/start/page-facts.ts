@@ -1,6 +1,7 @@
 import { appVisibleProvider } from '../state/global-state.ts'
 import { Notifier } from '../state/notifier.ts'
 import { hold, provide } from '../state/provide.ts'
+import { storeActionProvider } from '../state/store-action.ts'
 import { systemBrightnessProvider } from '../state/theme.ts'
 import { viewSizeProvider } from '../state/view.ts'
 
@@ -24,6 +25,9 @@ export class PageFacts extends Notifier<void> {
     follow(document, 'visibilitychange', () => {
       notifier(appVisibleProvider).set(document.visibilityState === 'visible')
     })
+    // The page is hidden only after its connection with the machine has been closed.
+    const save = () => void notifier(storeActionProvider).savePending()
+    window.addEventListener('beforeunload', save, { signal: end.signal })
     follow(window, 'resize', () => {
       notifier(viewSizeProvider).set({ width: innerWidth, height: innerHeight })
     })

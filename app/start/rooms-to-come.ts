@@ -1,9 +1,10 @@
-import { serviceChannel } from '../../device/channels.ts'
 import type { Json } from '../common/json.ts'
+import { coreLibProvider } from '../connection/core-lib.ts'
 import type { Delay } from '../core/delay.ts'
 import { dialogsProvider } from '../elements/dialogs.ts'
+import { coreControllerProvider, coreHandlerProvider } from '../state/core.ts'
 import { coreStatusProvider } from '../state/core-status.ts'
-import { deviceProvider } from '../state/device.ts'
+import { versionProvider } from '../state/machine.ts'
 import { Notifier } from '../state/notifier.ts'
 import { provide } from '../state/provide.ts'
 import type { Access } from '../state/scope.ts'
@@ -18,16 +19,30 @@ abstract class Controller extends Notifier<void> {
 class CoreAction extends Controller {
   /** Never fails: a person sees the status, and reads why. */
   async startCore(): Promise<void> {
-    const status = this.notifier(coreStatusProvider)
-    const { channels } = this.read(deviceProvider)
-    const failure = String(await channels.call(serviceChannel, 'init').catch(String))
-    status.set(failure ? 'disconnected' : 'connected')
-    this.read(dialogsProvider).showBanner(failure, { level: 'error' })
+    try {
+      await this.#bringUp(() => this.notifier(coreLibProvider).start())
+    } catch (error) {
+      this.read(dialogsProvider).showBanner((error as Error).message, { level: 'error' })
+    }
   }
 
   async restartCore(): Promise<boolean> {
-    await this.startCore()
+    await this.#bringUp(() => this.notifier(coreLibProvider).restart())
     return true
+  }
+
+  async #bringUp(step: () => Promise<unknown>): Promise<void> {
+    const status = this.notifier(coreStatusProvider)
+    status.set('connecting')
+    try {
+      await step()
+      const isInit = await this.read(coreHandlerProvider).isInit()
+      if (!isInit) await this.read(coreControllerProvider).init(this.read(versionProvider))
+      status.set('connected')
+    } catch (error) {
+      status.set('disconnected')
+      throw error
+    }
   }
 }
 export const coreActionProvider = provide(CoreAction)

@@ -1,0 +1,52 @@
+import { afterEach, expect, test } from 'vitest'
+import type { Device } from '../../device/device.ts'
+import { testDevice } from '../../host/testing/test-device.ts'
+import { normalProfile, path } from '../profiles/profile.ts'
+import { profilesProvider } from '../profiles/profiles.ts'
+import type { StateContainer } from '../state/container.ts'
+import { appPathProvider } from '../state/device.ts'
+import { currentProfileIdProvider, patchClashConfigProvider } from '../state/settings.ts'
+import { storeActionProvider } from '../state/store-action.ts'
+import { clearAppData } from './clear-app-data.ts'
+import { bootGuardProvider } from './crash-guard.ts'
+import { createState } from './create-state.ts'
+
+let state: StateContainer
+afterEach(() => state.dispose())
+
+/** Closes the app in good order, and starts it again. */
+async function restart(device: Device): Promise<void> {
+  await state.read(bootGuardProvider).markClosed()
+  state.dispose()
+  state = await createState(device)
+}
+
+test('finds all as it was left, until the person clears it', async () => {
+  const device = testDevice()
+  state = await createState(device)
+  const home = { ...normalProfile({ label: 'Home' }), order: 0 }
+  state.notifier(profilesProvider).put(home)
+  state.notifier(currentProfileIdProvider).set(home.id)
+  state.notifier(patchClashConfigProvider).update((config) => ({
+    ...config,
+    externalController: 'open',
+  }))
+  await state.notifier(storeActionProvider).savePreferences()
+  const file = path(home, state.read(appPathProvider))
+  await device.files.write(file, 'proxies: []')
+
+  await restart(device)
+  expect(state.read(profilesProvider)).toEqual([home])
+  expect(state.read(currentProfileIdProvider)).toBe(home.id)
+  const { secret } = state.read(patchClashConfigProvider)
+  expect(secret, 'of the controller that was opened').not.toBe('')
+
+  await restart(device)
+  expect(state.read(patchClashConfigProvider).secret, 'is made once').toBe(secret)
+
+  await clearAppData(device)
+  expect(await device.files.stat(file)).toBeUndefined()
+  await restart(device)
+  expect(state.read(profilesProvider)).toEqual([])
+  expect(state.read(currentProfileIdProvider)).toBeNull()
+})

@@ -1,0 +1,31 @@
+import { compactError } from '../common/compact-error.ts'
+import { commonPrint } from '../common/log.ts'
+import { deviceProvider } from '../state/device.ts'
+import { Notifier } from '../state/notifier.ts'
+import { provide } from '../state/provide.ts'
+import { dynamicColorProvider } from '../state/theme.ts'
+
+/** Asks once for the colours that the person chose for their system. Nothing waits for the answer. */
+export class SystemColors extends Notifier<void> {
+  protected override build(): void {
+    void this.#ask()
+  }
+
+  async #ask(): Promise<void> {
+    try {
+      const { accent, palette = [] } = await this.read(deviceProvider).system.colors()
+      if (!this.mounted) return
+      const [lightSeed = null, darkSeed = null] =
+        palette.length < 13 ? [] : [palette[4], palette[8]]
+      this.notifier(dynamicColorProvider).update(({ accentColor }) => ({
+        accentColor: accent ?? accentColor,
+        darkSeed,
+        lightSeed,
+      }))
+    } catch (error) {
+      commonPrint.log(`Failed to get accent color: ${compactError(error)}`, 'warning')
+    }
+  }
+}
+
+export const systemColorsProvider = provide(SystemColors)
