@@ -48,7 +48,10 @@ export interface CoreMethods {
   'core.initialized'(): boolean
   'core.init'(options: { 'home-dir': string; version: string }): void
 
-  /** Without a base, the configuration is "config.yaml" in the home directory. */
+  /**
+   * Without a base, the configuration is "config.yaml" in the home directory. With one that it can't use, the core lets
+   * nothing through.
+   */
   'config.setup'(options: {
     base?: SetupBase
     'selected-map'?: Record<string, string>

@@ -89,6 +89,10 @@ describe('a page through the port', () => {
     await setUp({ proxies: [{ name: 'Foreign', type: 'vless' }], rules: ['MATCH,Foreign'] })
     const failures = ['refused 502', 'refused 502', 'refused 1']
     expect(await Promise.all(ways.map(ask)), 'a kind this core can’t speak').toEqual(failures)
+    await setUp({ rules: ['MATCH,DIRECT'] })
+    const wrong = setUp({ rules: ['MATCH,Nowhere'] })
+    await expect(wrong).rejects.toMatchObject({ code: 'config_rejected' })
+    expect(await Promise.all(ways.map(ask)), 'a wrong configuration').toEqual(refusals)
   })
 
   it('needs the password once there is one', async () => {

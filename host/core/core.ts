@@ -57,19 +57,27 @@ export function createCore(home: string, tell: (event: CoreEvent) => void): Core
 
     'config.setup': ({ base, 'selected-map': selected, options = {} }) =>
       changes.run(async () => {
-        const document = base
-          ? layOver(
-              (await readProfile(places.find(base.path))).document,
-              readDocument(base.overlay),
-              base['default-rules'] ?? [],
-              base['fallback-target'] ?? undefined,
-            )
-          : readDocument(await readIfThere(join(home, 'config.yaml')))
-        const own = base && join(providersRoot, parse(base.path).name)
-        const routing = createRouting(document, own, selected)
-        await routing.loadProviders((text) => traffic.log('warning', text))
-        await listener.adapt(routing.settings)
-        traffic.use(routing, options)
+        try {
+          const document = base
+            ? layOver(
+                (await readProfile(places.find(base.path))).document,
+                readDocument(base.overlay),
+                base['default-rules'] ?? [],
+                base['fallback-target'] ?? undefined,
+              )
+            : readDocument(await readIfThere(join(home, 'config.yaml')))
+          const own = base && join(providersRoot, parse(base.path).name)
+          const routing = createRouting(document, own, selected)
+          await routing.loadProviders((text) => traffic.log('warning', text))
+          await listener.adapt(routing.settings)
+          traffic.use(routing, options)
+        } catch (error) {
+          // The person has decided otherwise: nothing may leave by the ways of before.
+          const nothing = createRouting({})
+          nothing.settings = traffic.routing.settings
+          traffic.use(nothing, options)
+          throw error
+        }
       }),
     'config.update': ({ options, ...changed }) =>
       changes.run(async () => {
@@ -112,8 +120,10 @@ export function createCore(home: string, tell: (event: CoreEvent) => void): Core
     },
     async 'ruleSet.compile'({ name, url }) {
       const file = new Places([ruleSets]).find(join(ruleSets, name))
-      if (url) await replaceFile(file, await download(url))
-      const set = readRuleSet(await readFile(file))
+      const content = url ? await download(url) : await readFile(file)
+      const set = readRuleSet(content)
+      // What can't be read must not take the place of what could.
+      if (url) await replaceFile(file, content)
       const { behavior, format } = set
       if (behavior !== 'classical' && format !== 'mrs')
         await replaceFile(`${file}.mrs`, packRuleSet(set))
