@@ -1,6 +1,6 @@
 // Reading stored documents with the description of their records, beside doing it by hand.
 import { type Json, parseJson, stringifyJson } from '../app/common/json.ts'
-import { listOf, string } from '../app/common/kind.ts'
+import { listOf, mapOf, string } from '../app/common/kind.ts'
 import { commonPrint } from '../app/common/log.ts'
 import { record } from '../app/common/record.ts'
 import { salvaging } from '../app/common/salvage.ts'
@@ -36,6 +36,15 @@ const damaged = names.with(15_000, 5)
 compare('20,000 names', 5, {
   intact: () => Names.fromJson({ names }),
   'one of them damaged': () => Names.fromJson({ names: damaged }),
+})
+
+const Hosts = salvaging('hosts', record({ hosts: mapOf(string) }))
+const byName = (addresses: readonly Json[]) =>
+  Object.fromEntries(addresses.map((address, index) => [`host ${index}`, address]))
+const [hosts, damagedHosts] = [byName(names), byName(damaged)]
+compare('20,000 addresses by name', 1, {
+  intact: () => Hosts.fromJson({ hosts }),
+  'one of them damaged': () => Hosts.fromJson({ hosts: damagedHosts }),
 })
 
 /** Takes turns, so that a busy machine troubles both alike. */

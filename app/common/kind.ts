@@ -62,11 +62,6 @@ export class UnreadableError extends Error {
   }
 }
 
-/** Names a value inside another one: "dns.listen", "rules[3].content". */
-export function joinPath(outer: string, inner: string): string {
-  return outer && inner && !inner.startsWith('[') ? `${outer}.${inner}` : outer + inner
-}
-
 /** Reads what stands under a key or at an index; a failure names that place. */
 export function readAt<T>(place: string | number, kind: Kind<T>, json: Json): T {
   try {
@@ -74,7 +69,8 @@ export function readAt<T>(place: string | number, kind: Kind<T>, json: Json): T 
   } catch (error) {
     if (!(error instanceof UnreadableError)) throw error
     const name = typeof place === 'number' ? `[${place}]` : place
-    throw new UnreadableError(error.expected, joinPath(name, error.path))
+    const separator = /^($|\[)/.test(error.path) ? '' : '.'
+    throw new UnreadableError(error.expected, name + separator + error.path)
   }
 }
 

@@ -1,6 +1,6 @@
 import { compactError } from './compact-error.ts'
 import { entriesOf, isList, isObject, type Json, type JsonObject, objectOf } from './json.ts'
-import { joinPath, Kind } from './kind.ts'
+import { Kind } from './kind.ts'
 import { commonPrint } from './log.ts'
 import type { Fields, RecordKind } from './record.ts'
 
@@ -92,38 +92,53 @@ function salvage(json: Json, accepts: Accepts, dropped: string[], path: string):
 const isEmpty = (json: readonly Json[] | JsonObject): boolean =>
   (isList(json) ? json : Object.keys(json)).length === 0
 
-/** Tries each entry together with those accepted before it. */
+/** Where a reader refuses an empty object, the first entry that it takes alone is tried with each of the others. */
 function salvageEntries(
   json: JsonObject,
   accepts: Accepts,
   dropped: string[],
   path: string,
 ): JsonObject {
-  const kept: [string, Json][] = []
-  for (const [key, value] of entriesOf(json)) {
-    const acceptsHere = (candidate: Json) => accepts(objectOf([...kept, [key, candidate]]))
-    const rest = salvage(value, acceptsHere, dropped, joinPath(path, key))
-    if (rest !== undefined) kept.push([key, rest])
+  const needed: Entry[] = []
+  const acceptsEntries = (entries: readonly Entry[]) => accepts(objectOf([...needed, ...entries]))
+  const salvageEntry = ([key, value]: Entry): Entry[] => {
+    const acceptsHere = (candidate: Json) => acceptsEntries([[key, candidate]])
+    const rest = salvage(value, acceptsHere, dropped, path ? `${path}.${key}` : key)
+    return rest === undefined ? [] : [[key, rest]]
   }
-  return objectOf(kept)
+  const entries = entriesOf(json)
+  while (entries.length > 0 && !acceptsEntries([])) {
+    needed.push(...salvageEntry(entries.shift() as Entry))
+  }
+  return objectOf([...needed, ...salvageInHalves(entries, acceptsEntries, salvageEntry)])
 }
 
-/** Looks for the damage in halves of a refused list: its items are tried without those before them. */
+type Entry = [key: string, value: Json]
+
 function salvageItems(
   items: readonly Json[],
   accepts: Accepts,
   dropped: string[],
   path: string,
+): readonly Json[] {
+  return salvageInHalves(items, accepts, (item, index) => {
+    const rest = salvage(item, (one) => accepts([one]), dropped, `${path}[${index}]`)
+    return rest === undefined ? [] : [rest]
+  })
+}
+
+/** Looks for the damage in halves, since most of a long list is intact. */
+function salvageInHalves<Part>(
+  parts: readonly Part[],
+  accepts: (parts: readonly Part[]) => boolean,
+  salvageOne: (part: Part, index: number) => Part[],
   firstIndex = 0,
-): Json[] {
-  if (items.length < 2) {
-    return items.flatMap((item) => {
-      const rest = salvage(item, (one) => accepts([one]), dropped, `${path}[${firstIndex}]`)
-      return rest === undefined ? [] : [rest]
-    })
-  }
-  const middle = items.length >> 1
-  return [items.slice(0, middle), items.slice(middle)].flatMap((half, index) =>
-    accepts(half) ? half : salvageItems(half, accepts, dropped, path, firstIndex + index * middle),
-  )
+): readonly Part[] {
+  if (accepts(parts)) return parts
+  if (parts.length < 2) return parts.flatMap((part) => salvageOne(part, firstIndex))
+  const middle = parts.length >> 1
+  return [
+    ...salvageInHalves(parts.slice(0, middle), accepts, salvageOne, firstIndex),
+    ...salvageInHalves(parts.slice(middle), accepts, salvageOne, firstIndex + middle),
+  ]
 }
