@@ -86,8 +86,8 @@ function withDnsOverride(json: JsonObject): JsonObject {
   const patchClashConfig = json.patchClashConfig ?? {}
   if (!('overrideDns' in json) || !isObject(patchClashConfig)) return json
   const { 'dns-override-keys': keys = [], ...rest } = upgradeCoreSettings(patchClashConfig)
-  const kept =
-    json.overrideDns === true && isList(keys) ? keys.filter((key) => appDnsKeys.has(key)) : []
+  if (!isList(keys)) return json
+  const kept = json.overrideDns === true ? keys.filter((key) => appDnsKeys.has(key)) : []
   return { ...json, patchClashConfig: { ...rest, 'dns-override-keys': kept } }
 }
 

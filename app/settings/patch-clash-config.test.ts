@@ -10,9 +10,16 @@ test('gives an open controller a secret, and a closed one none', () => {
   expect(ensureControllerSecret({ ...opened, externalController: 'close' })).toEqual(defaults)
 })
 
-test('keeps a DNS section in force that was stored before single keys could be chosen', () => {
-  const read = (json: object) => PatchClashConfig.fromJson({ dns: { listen: ':53' }, ...json })
-  expect(read({}).dnsOverrideKeys.size).toBe(20)
-  expect(read({ 'dns-override-keys': ['listen'] }).dnsOverrideKeys).toEqual(new Set(['listen']))
-  expect(defaults.dnsOverrideKeys.size).toBe(0)
+test('keeps in force what was stored before single keys could be chosen', () => {
+  const stored = { dns: { listen: ':53' }, 'test-url': 'http://own.test', ipv6: true }
+  const { dnsOverrideKeys, generalOverrideKeys } = PatchClashConfig.fromJson(stored)
+  expect(dnsOverrideKeys.size).toBe(20)
+  expect([...generalOverrideKeys]).toEqual(['ipv6'])
+
+  const chosen = { 'dns-override-keys': ['listen'], 'general-override-keys': [] }
+  expect(PatchClashConfig.fromJson({ ...stored, ...chosen })).toMatchObject({
+    dnsOverrideKeys: new Set(['listen']),
+    generalOverrideKeys: new Set(),
+  })
+  expect(PatchClashConfig.fromJson({})).toEqual(defaults)
 })

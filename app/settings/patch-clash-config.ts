@@ -65,11 +65,17 @@ export const PatchClashConfig = record(
 )
 export interface PatchClashConfig extends ValueOf<typeof PatchClashConfig> {}
 
-/** Before single keys could be chosen, a DNS section replaced all of these. */
+/** Before single keys could be chosen, what a person had set always replaced what a profile said. */
 export function upgradeCoreSettings(json: JsonObject): JsonObject {
-  if (json.dns === undefined || json['dns-override-keys'] !== undefined) return json
-  return { ...json, 'dns-override-keys': formerDnsKeys }
+  const generalKeys = formerGeneralKeys.filter((key) => json[key] !== undefined)
+  return {
+    ...(json.dns !== undefined && { 'dns-override-keys': formerDnsKeys }),
+    ...(generalKeys.length > 0 && { 'general-override-keys': generalKeys }),
+    ...json,
+  }
 }
+
+const formerGeneralKeys = ['unified-delay', 'tcp-concurrent', 'ipv6', 'geodata-loader']
 
 const formerDnsKeys = [
   'enable',
