@@ -59,7 +59,6 @@ test('a store that could not be opened reads as empty and is never written', asy
   writeFileSync(file, '{"version":1}')
   expect(await preferences.saveConfig({})).toBe(false)
   expect(await preferences.getVersion()).toBe(0)
-  await preferences.clearPreferences()
   expect(await testDevice({ dataFolder }).preferences.getInteger('version')).toBe(1)
   expect(warnings()).toHaveLength(1)
 })

@@ -114,11 +114,6 @@ export class Preferences {
       : this.#setText('applied_config_md5', digest)
   }
 
-  /** Removes every key, also those that others wrote. */
-  async clearPreferences(): Promise<void> {
-    await (await this.#store.value)?.clear()
-  }
-
   async #getInteger(key: string): Promise<number> {
     return (await (await this.#store.value)?.getInteger(key)) ?? 0
   }
