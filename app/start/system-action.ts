@@ -1,10 +1,14 @@
 import { compactError } from '../common/compact-error.ts'
 import { commonPrint } from '../common/log.ts'
 import { withTimeout } from '../common/with-timeout.ts'
+import { coreLibProvider } from '../connection/core-lib.ts'
+import type { Package } from '../core/package.ts'
+import { appProvider } from '../state/app-plugin.ts'
 import { deviceProvider } from '../state/device.ts'
-import { localIpProvider } from '../state/machine.ts'
+import { localIpProvider, packagesProvider } from '../state/machine.ts'
 import { Notifier } from '../state/notifier.ts'
 import { provide } from '../state/provide.ts'
+import { appSettingProvider } from '../state/settings.ts'
 import { storeActionProvider } from '../state/store-action.ts'
 import { bootGuardProvider } from './crash-guard.ts'
 
@@ -14,10 +18,51 @@ export class SystemAction extends Notifier<void> {
 
   protected override build(): void {}
 
-  /** Closes the app in good order. Runs once, however often a person asks. What hangs or fails does not keep the app open. */
+  /** The person wants to leave: the app goes to the background, or closes, as they have chosen. */
+  async handleClose(): Promise<void> {
+    if (this.read(appSettingProvider).minimizeOnExit) await this.read(appProvider)?.moveTaskToBack()
+    else await this.handleExit()
+  }
+
+  /** Closes the app in good order. Runs once, however often a person asks. What hangs or fails does not keep it open. */
   handleExit({ saveConfig = true } = {}): Promise<void> {
     this.#exit ??= this.#close(saveConfig)
     return this.#exit
+  }
+
+  async #close(saveConfig: boolean): Promise<void> {
+    await withTimeout(this.#tidyUp(saveConfig), () => {}, 3000)
+    await this.read(deviceProvider).system.exit()
+  }
+
+  async #tidyUp(saveConfig: boolean): Promise<void> {
+    const store = this.notifier(storeActionProvider)
+    await Promise.all([
+      saveConfig && logFailure('Preferences save', store.savePreferences()),
+      logFailure('Noting the end of the app', this.read(bootGuardProvider).markClosed()),
+    ])
+    await logFailure('Closing the core', this.notifier(coreLibProvider).close())
+    commonPrint.log('exit')
+  }
+
+  /** The installed apps; none where there is no such list. */
+  async getPackages(): Promise<readonly Package[]> {
+    const packages = (await this.read(appProvider)?.getPackages()) ?? []
+    this.notifier(packagesProvider).set(packages)
+    return packages
+  }
+
+  /** The names of those that are made for mainland China. */
+  async getChinaPackageNames(): Promise<readonly string[]> {
+    return (await this.read(appProvider)?.getChinaPackageNames()) ?? []
+  }
+
+  async isInstalledAppsPermissionGranted(): Promise<boolean> {
+    return (await this.read(appProvider)?.isInstalledAppsPermissionGranted()) ?? true
+  }
+
+  async requestInstalledAppsPermission(): Promise<boolean> {
+    return (await this.read(appProvider)?.requestInstalledAppsPermission()) ?? false
   }
 
   /** The machine needs a moment for its new address. */
@@ -29,19 +74,14 @@ export class SystemAction extends Notifier<void> {
     const address = await this.read(deviceProvider).network.localAddress()
     if (this.mounted) localIp.set(address)
   }
-
-  async #close(saveConfig: boolean): Promise<void> {
-    const tidied = Promise.all([
-      saveConfig && this.notifier(storeActionProvider).savePreferences().catch(logFailure),
-      this.read(bootGuardProvider).markClosed().catch(logFailure),
-    ])
-    await withTimeout<unknown>(tidied, () => {}, 3000)
-    await this.read(deviceProvider).system.exit()
-  }
 }
 
-function logFailure(error: unknown): void {
-  commonPrint.log(`Preferences save failed: ${compactError(error)}`, 'error')
+async function logFailure(what: string, step: Promise<unknown>): Promise<void> {
+  try {
+    await step
+  } catch (error) {
+    commonPrint.log(`${what} failed: ${compactError(error)}`, 'error')
+  }
 }
 
 export const systemActionProvider = provide(SystemAction)
