@@ -16,6 +16,10 @@ export const showFull = (date: Date): string => localIso(date).slice(0, 19).repl
 
 export const isBeforeNow = (date: Date): boolean => date.getTime() < Date.now()
 
+/** Whether something is to be renewed that was last renewed then, or never. The interval is in milliseconds. */
+export const isDue = (lastUpdate: Date | null, interval: number): boolean =>
+  lastUpdate === null || isBeforeNow(new Date(lastUpdate.getTime() + interval))
+
 function localIso(date: Date): string {
   const local = new Date(date.getTime() - date.getTimezoneOffset() * 60_000)
   return local.toISOString().slice(0, -1)

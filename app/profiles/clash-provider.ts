@@ -36,7 +36,10 @@ export const updatingKey = ({ id }: ClashProvider): string => `rule_provider_${i
 export const isRemote = ({ url }: ClashProvider): boolean => url !== ''
 
 /** Whether the core reads it in a compact form that was made from its file. */
-export const isCompiled = ({ behavior, format }: ClashProvider): boolean =>
+export const isCompiled = ({
+  behavior,
+  format,
+}: Pick<ClashProvider, 'behavior' | 'format'>): boolean =>
   format !== 'mrs' && behavior !== 'classical'
 
 /** Another one for another address. */

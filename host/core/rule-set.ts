@@ -45,7 +45,8 @@ function readPayload(text: string): string[] {
 function behaviorOf(line: string): RuleSetBehavior | undefined {
   if (/^[A-Z][A-Z0-9-]+,/i.test(line)) return 'classical'
   if (parsePrefix(line)) return 'ipcidr'
-  if (/^(\+\.|\*\.|\.)?[^\s,/:#*+.][^\s,/:#]*$/.test(line)) return 'domain'
+  // A page of HTML in place of the rule set holds no names.
+  if (/^(\+\.|\*\.|\.)?[\p{L}\p{N}_-][\p{L}\p{M}\p{N}_.*-]*$/u.test(line)) return 'domain'
 }
 
 /** The compact form ("mrs"): a packed text whose first line tells the behaviour. */

@@ -1,8 +1,8 @@
 import { once } from 'node:events'
-import { createServer, type RequestListener } from 'node:http'
+import { createServer, type RequestListener, type ServerResponse } from 'node:http'
 import { createServer as createSecureServer } from 'node:https'
 import type { AddressInfo, Server } from 'node:net'
-import { onTestFinished } from 'vitest'
+import { onTestFinished, vi } from 'vitest'
 import type { Certificate } from '../../service/certificate.ts'
 
 /** A web server on the loopback address until the running test has finished. Gives its port. */
@@ -18,4 +18,12 @@ export async function listen(server: Server): Promise<number> {
   await once(server, 'listening')
   onTestFinished(() => void server.close())
   return (server.address() as AddressInfo).port
+}
+
+/** A web server that leaves each answer to the test: the next one can be had once somebody has asked. */
+export async function slowServer(): Promise<{ url: string; next: () => Promise<ServerResponse> }> {
+  const asked: ServerResponse[] = []
+  const port = await testServer((_, response) => asked.push(response))
+  const next = () => vi.waitUntil(() => asked.shift(), { timeout: 10_000 })
+  return { url: `http://127.0.0.1:${port}/`, next }
 }

@@ -1,0 +1,109 @@
+import { compactError } from '../common/compact-error.ts'
+import { isDue } from '../common/date-time.ts'
+import { commonPrint } from '../common/log.ts'
+import { takeFirstValid } from '../common/text.ts'
+import { coreFailureLogLevel } from '../core/core-method-exception.ts'
+import { taskRunnerProvider } from '../elements/task-runner.ts'
+import { connectionControlProvider } from '../state/connection.ts'
+import { coreControllerProvider, coreHandlerProvider } from '../state/core.ts'
+import { appPathProvider, deviceProvider } from '../state/device.ts'
+import { Notifier } from '../state/notifier.ts'
+import { provide } from '../state/provide.ts'
+import { currentProfileIdProvider } from '../state/settings.ts'
+import { accountProfileIdProvider, lineKeysProvider } from './account-answers.ts'
+import { clashProvidersActionProvider } from './clash-providers-action.ts'
+import { currentProfileProvider } from './current-profile.ts'
+import { getProfile, type Profile, realLabel } from './profile.ts'
+import { update } from './profile-download.ts'
+import { profileProvider, profilesProvider } from './profiles.ts'
+
+/** Changes profiles together with all that belongs to them: their files, what the core keeps, the connection. */
+export class ProfilesAction extends Notifier<void> {
+  protected override build(): void {}
+
+  /** Stores the profile, and chooses it when there is no other. */
+  putProfile(profile: Profile): void {
+    this.notifier(profilesProvider).put(profile)
+    this.notifier(currentProfileIdProvider).update((current) => current ?? profile.id)
+  }
+
+  /** Replaces the profile's file by what its address gives, and gives the profile as it is then. */
+  downloadProfile(profile: Profile): Promise<Profile> {
+    const core = this.read(coreControllerProvider)
+    return update(profile, (path, key) => core.validateProfile(path, key), this.read)
+  }
+
+  /** Stores the profile, renews its content, and applies it again where it is in use. */
+  async updateProfile(profile: Profile): Promise<void> {
+    const profiles = this.notifier(profilesProvider)
+    profiles.put(profile)
+    const { label, lastUpdateDate, subscriptionInfo } = await this.downloadProfile(profile)
+
+    const listed = getProfile(profiles.state, profile.id)
+    if (!listed) return await this.clearEffect(profile.id)
+    if (listed.url !== profile.url) return await this.updateProfile(listed)
+    const updated = profiles.labeled({
+      ...listed,
+      label: takeFirstValid(listed.label, label),
+      lastUpdateDate,
+      subscriptionInfo,
+    })
+    profiles.put(updated)
+    if (updated.id === this.read(currentProfileIdProvider)) {
+      this.read(connectionControlProvider).applyProfileDebounce()
+    } else {
+      const names = new Set([realLabel(updated)])
+      await this.notifier(clashProvidersActionProvider).applyIfReferenced('proxy', names, true)
+    }
+  }
+
+  /** Another profile takes the place of the current one; after the last one, the connection ends. */
+  async deleteProfile(id: bigint): Promise<void> {
+    await this.notifier(profilesProvider).del(id)
+    // First of all: clearing up may take long, or fail.
+    if (this.read(currentProfileIdProvider) === id) this.#chooseAnother()
+    await this.clearEffect(id)
+  }
+
+  #chooseAnother(): void {
+    const [first] = this.read(profilesProvider)
+    this.notifier(currentProfileIdProvider).set(first?.id ?? null)
+    if (first) return
+    const stop = () => this.read(connectionControlProvider).setRunning(false)
+    void this.notifier(taskRunnerProvider).safeRun(stop)
+  }
+
+  /** Removes a profile's file, and what the core keeps for it. */
+  async clearEffect(id: bigint): Promise<void> {
+    await this.read(deviceProvider).files.remove(this.read(appPathProvider).getProfilePath(`${id}`))
+    try {
+      await this.read(coreHandlerProvider).clearEffect(id)
+    } catch (error) {
+      const line = `clearEffect(${id}) failed: ${compactError(error)}`
+      commonPrint.log(line, coreFailureLogLevel(error))
+    }
+  }
+
+  /** Updates the profile of the account when its time has come: no other one does so by itself. */
+  async autoUpdateProfiles(): Promise<void> {
+    const profile = this.read(profileProvider(this.read(accountProfileIdProvider)))
+    if (!profile?.autoUpdate || profile.type !== 'url') return
+    if (!isDue(profile.lastUpdateDate, profile.autoUpdateDuration)) return
+    try {
+      await this.updateProfile(profile)
+    } catch (error) {
+      commonPrint.log(compactError(error), 'warning')
+    }
+  }
+
+  /** Keeps what is selected in a group of the current profile. */
+  updateCurrentSelectedMap(groupName: string, proxyName: string): void {
+    const profile = this.read(currentProfileProvider)
+    if (!profile || profile.selectedMap.get(groupName) === proxyName) return
+    const selectedMap = new Map(profile.selectedMap).set(groupName, proxyName)
+    this.notifier(profilesProvider).put({ ...profile, selectedMap })
+    this.read(lineKeysProvider).record(profile.id, groupName, proxyName)
+  }
+}
+
+export const profilesActionProvider = provide(ProfilesAction)
