@@ -1,9 +1,12 @@
-import { afterEach, expect, test } from 'vitest'
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { StateContainer } from './container.ts'
 import { coreStatusProvider } from './core-status.ts'
 import { updatingKeysProvider } from './updating-keys.ts'
 
-const state = new StateContainer()
+let state: StateContainer
+beforeEach(() => {
+  state = new StateContainer()
+})
 afterEach(() => state.dispose())
 
 test('shows a resource as busy until its last update ends, or the core is gone that renews it', () => {
@@ -26,4 +29,20 @@ test('shows a resource as busy until its last update ends, or the core is gone t
   expect(busy()).toEqual(['script_1', 'geo_resource_GEOIP'])
   keys.stop('geo_resource_GEOIP', next)
   expect(busy()).toEqual(['script_1'])
+})
+
+test('what the core never ends is given up after three minutes', async () => {
+  vi.useFakeTimers()
+  onTestFinished(() => void vi.useRealTimers())
+  const log = vi.spyOn(console, 'warn').mockReturnValue()
+  const keys = state.notifier(updatingKeysProvider)
+  keys.start('script_1')
+  keys.start('geo_resource_GEOIP', 'core')
+  await vi.advanceTimersByTimeAsync(100_000)
+  keys.start('geo_resource_GEOIP', 'core')
+  await vi.advanceTimersByTimeAsync(179_999)
+  expect(keys.state).toContain('geo_resource_GEOIP')
+  await vi.advanceTimersByTimeAsync(1)
+  expect([...keys.state]).toEqual(['script_1'])
+  expect(log.mock.lastCall?.[0]).toContain('geo_resource_GEOIP')
 })

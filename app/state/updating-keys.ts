@@ -1,3 +1,4 @@
+import { commonPrint } from '../common/log.ts'
 import { coreStatusProvider } from './core-status.ts'
 import { Notifier } from './notifier.ts'
 import { derive, family, provide } from './provide.ts'
@@ -5,20 +6,26 @@ import type { UpdatingScope } from './tags.ts'
 
 /** The keys of the resources that are being renewed. One may be renewed by several at the same time. */
 export class UpdatingKeys extends Notifier<ReadonlySet<string>> {
-  readonly #updates = new Map<string, { scope: UpdatingScope; tokens: Set<symbol> }>()
+  readonly #updates = new Map<string, Updates>()
 
   protected override build(): ReadonlySet<string> {
     this.listen(coreStatusProvider, (status) => {
       if (status !== 'connected') this.stopKeys(this.keysOf('core'))
     })
+    this.onDispose(() => this.stopKeys([...this.#updates.keys()]))
     return new Set()
   }
 
   /** Gives the token that ends this update. */
   start(key: string, scope: UpdatingScope = 'local'): symbol {
     const token = Symbol(key)
-    const tokens = this.#updates.get(key)?.tokens ?? new Set()
-    this.#updates.set(key, { scope, tokens: tokens.add(token) })
+    const { tokens = new Set<symbol>(), expiry } = this.#updates.get(key) ?? {}
+    clearTimeout(expiry)
+    this.#updates.set(key, {
+      scope,
+      tokens: tokens.add(token),
+      expiry: scope === 'core' ? setTimeout(() => this.#expire(key), longestUpdate) : undefined,
+    })
     this.#publish()
     return token
   }
@@ -30,8 +37,17 @@ export class UpdatingKeys extends Notifier<ReadonlySet<string>> {
 
   /** Ends all updates of the keys. */
   stopKeys(keys: readonly string[]): void {
-    for (const key of keys) this.#updates.delete(key)
+    for (const key of keys) {
+      clearTimeout(this.#updates.get(key)?.expiry)
+      this.#updates.delete(key)
+    }
     this.#publish()
+  }
+
+  /** The core may never say that it has ended. */
+  #expire(key: string): void {
+    commonPrint.log(`discard stale updating state: ${key}`, 'warning')
+    this.stopKeys([key])
   }
 
   keysOf(scope: UpdatingScope): string[] {
@@ -42,6 +58,15 @@ export class UpdatingKeys extends Notifier<ReadonlySet<string>> {
     this.state = new Set(this.#updates.keys())
   }
 }
+
+interface Updates {
+  readonly scope: UpdatingScope
+  readonly tokens: Set<symbol>
+  readonly expiry: ReturnType<typeof setTimeout> | undefined
+}
+
+/** In milliseconds. */
+const longestUpdate = 180_000
 
 export const updatingKeysProvider = provide(UpdatingKeys)
 
