@@ -39,9 +39,17 @@ export const TestDelayParams = record(
 )
 export interface TestDelayParams extends ValueOf<typeof TestDelayParams> {}
 
+/** What the entries of a rule set are: names, address ranges, or whole rules. */
+export const RuleProviderBehavior = oneOf(['domain', 'ipcidr', 'classical'])
+export type RuleProviderBehavior = ValueOf<typeof RuleProviderBehavior>
+
+/** How the file of a rule set is written; "mrs" is the core's own compact form. */
+export const RuleProviderFormat = oneOf(['yaml', 'text', 'mrs'])
+export type RuleProviderFormat = ValueOf<typeof RuleProviderFormat>
+
 export const CompiledRuleSet = record({
-  behavior: oneOf(['domain', 'ipcidr', 'classical']),
-  format: oneOf(['yaml', 'text', 'mrs']),
+  behavior: RuleProviderBehavior,
+  format: RuleProviderFormat,
 })
 export interface CompiledRuleSet extends ValueOf<typeof CompiledRuleSet> {}
 

@@ -5,18 +5,15 @@ import type { JsonObject } from '../common/json.ts'
 import { bigint, integer, oneOf, string, type ValueOf } from '../common/kind.ts'
 import { record } from '../common/record.ts'
 import { toMd5 } from '../common/to-md5.ts'
+import {
+  type CompiledRuleSet,
+  RuleProviderBehavior,
+  RuleProviderFormat,
+} from '../core/core-params.ts'
 
 /** What a provider brings to the core. */
 export const ProviderKind = oneOf(['proxy', 'rule'])
 export type ProviderKind = ValueOf<typeof ProviderKind>
-
-/** What the entries of a rule set are: names, address ranges, or whole rules. */
-export const RuleProviderBehavior = oneOf(['domain', 'ipcidr', 'classical'])
-export type RuleProviderBehavior = ValueOf<typeof RuleProviderBehavior>
-
-/** How the file of a rule set is written; "mrs" is the core's own compact form. */
-export const RuleProviderFormat = oneOf(['yaml', 'text', 'mrs'])
-export type RuleProviderFormat = ValueOf<typeof RuleProviderFormat>
 
 /** A rule set that the person added. */
 export const ClashProvider = record({
@@ -36,10 +33,7 @@ export const updatingKey = ({ id }: ClashProvider): string => `rule_provider_${i
 export const isRemote = ({ url }: ClashProvider): boolean => url !== ''
 
 /** Whether the core reads it in a compact form that was made from its file. */
-export const isCompiled = ({
-  behavior,
-  format,
-}: Pick<ClashProvider, 'behavior' | 'format'>): boolean =>
+export const isCompiled = ({ behavior, format }: CompiledRuleSet): boolean =>
   format !== 'mrs' && behavior !== 'classical'
 
 /** Another one for another address. */
