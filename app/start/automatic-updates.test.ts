@@ -1,7 +1,8 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
+import { profilesActionProvider } from '../profiles/profiles-action.ts'
+import { resourcesActionProvider } from '../profiles/resources-action.ts'
 import { StateContainer } from '../state/container.ts'
 import { automaticUpdatesProvider } from './automatic-updates.ts'
-import { profilesActionProvider, resourcesActionProvider } from './rooms-to-come.ts'
 
 test('goes on after a failure, until the app ends', async () => {
   vi.useFakeTimers()
@@ -10,7 +11,8 @@ test('goes on after a failure, until the app ends', async () => {
   const state = new StateContainer()
   const profiles = vi.spyOn(state.notifier(profilesActionProvider), 'autoUpdateProfiles')
   const resources = vi.spyOn(state.notifier(resourcesActionProvider), 'autoUpdate')
-  profiles.mockRejectedValueOnce(new Error('No network'))
+  profiles.mockResolvedValue().mockRejectedValueOnce(new Error('No network'))
+  resources.mockResolvedValue()
 
   state.read(automaticUpdatesProvider)
   await vi.advanceTimersByTimeAsync(2 * 1200_000)

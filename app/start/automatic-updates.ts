@@ -1,8 +1,9 @@
 import { compactError } from '../common/compact-error.ts'
 import { commonPrint } from '../common/log.ts'
+import { profilesActionProvider } from '../profiles/profiles-action.ts'
+import { resourcesActionProvider } from '../profiles/resources-action.ts'
 import { Notifier } from '../state/notifier.ts'
 import { provide } from '../state/provide.ts'
-import { profilesActionProvider, resourcesActionProvider } from './rooms-to-come.ts'
 
 /** Renews again and again what has grown old, from its first use on. A failure is logged and ends nothing. */
 export class AutomaticUpdates extends Notifier<void> {

@@ -20,6 +20,7 @@ import { Log } from '../core/log.ts'
 import { TrackerInfo } from '../core/tracker-info.ts'
 import { type BannerLevel, dialogsProvider } from '../elements/dialogs.ts'
 import { taskRunnerProvider } from '../elements/task-runner.ts'
+import { geoResourceActionProvider } from '../profiles/geo-resource-action.ts'
 import { coreStatusProvider } from '../state/core-status.ts'
 import { deviceProvider } from '../state/device.ts'
 import { logsProvider } from '../state/logs.ts'
@@ -27,12 +28,7 @@ import { Notifier } from '../state/notifier.ts'
 import { provide } from '../state/provide.ts'
 import { routeTrackerProvider } from '../state/route-tracker.ts'
 import { currentAppLocalizations } from '../texts/app-localizations.ts'
-import {
-  coreActionProvider,
-  geoResourceActionProvider,
-  proxiesActionProvider,
-  setupActionProvider,
-} from './rooms-to-come.ts'
+import { coreActionProvider, proxiesActionProvider, setupActionProvider } from './rooms-to-come.ts'
 
 /** Takes what the core and the VPN service tell by themselves to where it belongs. */
 export class CoreEvents extends Notifier<void> {

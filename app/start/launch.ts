@@ -4,6 +4,8 @@ import { locationPermissionsProvider } from '../connection/wifi.ts'
 import { dialogsProvider } from '../elements/dialogs.ts'
 import { getProfile } from '../profiles/profile.ts'
 import { profilesProvider } from '../profiles/profiles.ts'
+import { profilesActionProvider } from '../profiles/profiles-action.ts'
+import { resourcesActionProvider } from '../profiles/resources-action.ts'
 import { appPathProvider, deviceProvider } from '../state/device.ts'
 import { type GlobalState, globalStateProvider, initProvider } from '../state/global-state.ts'
 import { Notifier } from '../state/notifier.ts'
@@ -19,9 +21,7 @@ import {
   coreActionProvider,
   platformAccountProvider,
   preloadPlatformData,
-  profilesActionProvider,
   proxiesActionProvider,
-  resourcesActionProvider,
   setupActionProvider,
 } from './rooms-to-come.ts'
 import { systemActionProvider } from './system-action.ts'

@@ -1,4 +1,3 @@
-import type { Json } from '../common/json.ts'
 import { coreLibProvider } from '../connection/core-lib.ts'
 import type { Delay } from '../core/delay.ts'
 import { dialogsProvider } from '../elements/dialogs.ts'
@@ -83,24 +82,6 @@ class ProxiesAction extends Controller {
   setDelay(_delay: Delay): void {}
 }
 export const proxiesActionProvider = provide(ProxiesAction)
-
-/** Only the profile of the signed-in account is updated by itself. */
-class ProfilesAction extends Controller {
-  async autoUpdateProfiles(): Promise<void> {}
-}
-export const profilesActionProvider = provide(ProfilesAction)
-
-class GeoResourceAction extends Controller {
-  /** Takes what the core says of an update of its geo data. */
-  handleCoreUpdate(_update: Json): void {}
-}
-export const geoResourceActionProvider = provide(GeoResourceAction)
-
-class ResourcesAction extends Controller {
-  /** Renews geo data, scripts and icon sets whose time has come. */
-  async autoUpdate(): Promise<void> {}
-}
-export const resourcesActionProvider = provide(ResourcesAction)
 
 class CommonAction extends Controller {
   /** Offers a newer version of the app. */
