@@ -33,6 +33,7 @@ test('a start that fails tells the person what to do', async () => {
     ],
     [run([...inFolder, '--port', String(port)]), /another program has it.*Choose another/s],
     [run([...inFolder, '--port', 'http']), /"http" is no port.*Torvane knows --data <folder>/s],
+    [run(inFolder, { TORVANE_PASSWORD_MASK: 'mine' }), /MASK is not 32 hexadecimal digits/],
     [run([...inFolder, '--prot', '80']), /Unknown option '--prot'.*Torvane knows --data <folder>/s],
   ] as const
   for (const [ended, sentence] of cases) {

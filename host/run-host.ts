@@ -61,6 +61,7 @@ function readOptions(commandLine: string[]): HostOptions & { opensPage: boolean 
       dataFolder: resolve(values.data),
       port: readPort(values.port),
       link: readLink(positionals),
+      passwordMask: readPasswordMask(process.env.TORVANE_PASSWORD_MASK),
       picked: config ? [config, `${config}.sig`] : [],
       opensPage: !values['no-open'],
     }
@@ -81,4 +82,11 @@ function readPort(text: string): number {
   const port = Number(text)
   if (Number.isInteger(port) && port >= 0 && port < 65536) return port
   throw new RangeError(`"${text}" is no port`)
+}
+
+/** An installation that hides its stored passwords by a mask of its own keeps it out of the list of processes. */
+function readPasswordMask(digits: string | undefined): Uint8Array | undefined {
+  if (digits === undefined) return undefined
+  if (/^[\da-f]{32}$/i.test(digits)) return Buffer.from(digits, 'hex')
+  throw new TypeError('TORVANE_PASSWORD_MASK is not 32 hexadecimal digits')
 }
