@@ -45,7 +45,8 @@ export const isUnansweredCoreError = (error: unknown): boolean =>
 export const coreFailureLogLevel = (error: unknown): LogLevel =>
   error instanceof CoreTimeoutException || isCoreUnavailable(error) ? 'debug' : 'warning'
 
-const isCoreUnavailable = (error: unknown): boolean =>
+/** Whether the core can't be reached, so that it would answer no other call either. */
+export const isCoreUnavailable = (error: unknown): boolean =>
   hasCode(error, 'transport_disconnected', 'transport_error', 'core_unavailable')
 
 const hasCode = (error: unknown, ...codes: CoreFailureCode[]): boolean =>

@@ -261,22 +261,31 @@ describe('a group', () => {
       3000,
     )
     expect(await now()).toEqual(['Alive', 'Alive', 'Dead', 'Fast'])
+    // A preferred member counts only while it answers.
+    for (const group of ['Fast', 'Safe'])
+      await core['proxy.select']({ 'group-name': group, 'proxy-name': 'Dead' })
+    expect(await now()).toEqual(['Alive', 'Alive', 'Dead', 'Fast'])
   })
 
-  it('can be chosen in only when it is a select group, and only its members', async () => {
+  it('lets a person choose or prefer its members, unless it uses them all', async () => {
     const { core } = await testCore({
       'proxy-groups': [
         { name: 'Chosen', type: 'select', proxies: ['REJECT', 'DIRECT'] },
-        { name: 'Fast', type: 'url-test', proxies: ['DIRECT'] },
+        { name: 'Fast', type: 'url-test', proxies: ['REJECT', 'DIRECT'] },
+        { name: 'Spread', type: 'load-balance', proxies: ['REJECT', 'DIRECT'] },
       ],
     })
     const select = (group: string, name: string) =>
       core['proxy.select']({ 'group-name': group, 'proxy-name': name })
     expect(await select('Chosen', 'DIRECT')).toEqual({ message: '', changed: true })
     expect(await select('Chosen', 'DIRECT')).toEqual({ message: '', changed: false })
+    expect(await select('Fast', 'DIRECT')).toEqual({ message: '', changed: true })
+    expect(await select('Fast', '')).toEqual({ message: '', changed: true })
     for (const [group, name] of [
       ['Chosen', 'Fast'],
-      ['Fast', 'DIRECT'],
+      ['Chosen', ''],
+      ['Fast', 'Chosen'],
+      ['Spread', 'DIRECT'],
       ['None', 'DIRECT'],
     ] as const)
       expect(await select(group, name)).toEqual({

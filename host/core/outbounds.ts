@@ -8,8 +8,10 @@ interface Group extends Omit<GroupDefinition, 'members'> {
   /** As written; `members` adds what providers and filters give. */
   named: readonly string[]
   members: string[]
-  /** What the person chose, or what the last test found best. */
+  /** What the person chose. A group that tests its members keeps to it while it answers. */
   selected: string
+  /** What the last test found best. */
+  fastest: string
   testedAt: number
   used: boolean
   /** The member in use, as of a number of changes. */
@@ -47,7 +49,8 @@ export class Outbounds {
       const { name } = definition
       if (this.has(name)) throw twice(name)
       const state = { named: members, members: [], testedAt: 0, used: false, current: undefined }
-      this.#groups.set(name, { ...definition, ...state, selected: selected[name] ?? '' })
+      const chosen = { selected: selected[name] ?? '', fastest: '' }
+      this.#groups.set(name, { ...definition, ...state, ...chosen })
     }
     this.setProvided([])
     this.#checkNames()
@@ -116,6 +119,8 @@ export class Outbounds {
   #choose(group: Group): string {
     const { members, type, selected, defaultSelected } = group
     const first = members[0] ?? ''
+    if (isPreferable(type) && members.includes(selected) && this.#delay(selected, group.url) >= 0)
+      return selected
     switch (type) {
       case 'Selector':
         return [selected, defaultSelected].find((name) => members.includes(name)) ?? first
@@ -125,9 +130,9 @@ export class Outbounds {
           .filter(({ delay }) => delay > 0)
           .sort((one, other) => one.delay - other.delay)[0]
         if (!fastest) return first
-        const delay = members.includes(selected) ? this.#delay(selected, group.url) : 0
-        if (delay <= 0 || delay > fastest.delay + group.tolerance) group.selected = fastest.name
-        return group.selected
+        const delay = members.includes(group.fastest) ? this.#delay(group.fastest, group.url) : 0
+        if (delay <= 0 || delay > fastest.delay + group.tolerance) group.fastest = fastest.name
+        return group.fastest
       }
       case 'Fallback':
       case 'LoadBalance':
@@ -155,16 +160,19 @@ export class Outbounds {
     this.#delays.set(`${name}\n${url}`, value)
   }
 
+  /** Without a name, a group that tests its members is free to choose again. */
   select(groupName: string, name: string): { message: string; changed: boolean } {
     const group = this.#groups.get(groupName)
     const refuse = (message: string) => ({ message, changed: false })
     if (!group) return refuse(`There is no group "${groupName}".`)
-    if (group.type !== 'Selector') return refuse(`"${groupName}" chooses by itself.`)
-    if (!group.members.includes(name)) return refuse(`"${name}" is not in "${groupName}".`)
-    const changed = this.#current(group) !== name
+    const prefers = isPreferable(group.type)
+    if (group.type !== 'Selector' && !prefers) return refuse(`"${groupName}" chooses by itself.`)
+    if (!group.members.includes(name) && (name || !prefers))
+      return refuse(`"${name}" is not in "${groupName}".`)
+    const before = this.#current(group)
     group.selected = name
     this.#changes++
-    return { message: '', changed }
+    return { message: '', changed: this.#current(group) !== before }
   }
 
   /** Groups first, in the order of the configuration. */
@@ -201,6 +209,10 @@ export class Outbounds {
     return [...due.values()]
   }
 }
+
+/** Whether a person may prefer a member although the group chooses by itself. */
+const isPreferable = (type: GroupDefinition['type']): boolean =>
+  type === 'URLTest' || type === 'Fallback'
 
 /** Carries everything in global mode. */
 export const globalGroup = 'GLOBAL'

@@ -1,0 +1,232 @@
+import { compactError } from '../common/compact-error.ts'
+import { MessageException } from '../common/exceptions.ts'
+import { debouncer } from '../common/keyed-tasks.ts'
+import { commonPrint } from '../common/log.ts'
+import { retry } from '../common/retry.ts'
+import { isBuiltInProxy } from '../core/built-in-proxy.ts'
+import { coreFailureLogLevel } from '../core/core-method-exception.ts'
+import { type Group, getCurrentSelectedName } from '../core/group.ts'
+import { dialogsProvider } from '../elements/dialogs.ts'
+import { lineKeysProvider } from '../profiles/account-answers.ts'
+import { currentProfileProvider, selectedMapProvider } from '../profiles/current-profile.ts'
+import { profilesProvider } from '../profiles/profiles.ts'
+import { profilesActionProvider } from '../profiles/profiles-action.ts'
+import { connectionControlProvider, isStartProvider } from '../state/connection.ts'
+import { coreControllerProvider, coreHandlerProvider } from '../state/core.ts'
+import { Notifier } from '../state/notifier.ts'
+import { provide } from '../state/provide.ts'
+import {
+  appSettingProvider,
+  currentProfileIdProvider,
+  patchClashConfigProvider,
+} from '../state/settings.ts'
+import { currentAppLocalizations } from '../texts/app-localizations.ts'
+import { delayTestActionProvider } from './delay-test-action.ts'
+import { delayDataSourceProvider } from './delays.ts'
+import { groupsProvider, simpleGroupsProvider } from './groups.ts'
+import { platformProxyUsable } from './platform-proxy-usable.ts'
+import { effectiveProxiesSortProvider } from './sorting.ts'
+
+/** Loads the core's groups, and selects lines in them. */
+export class ProxiesAction extends Notifier<void> {
+  /** Counts the reloads of the groups, and knows the one whose answer is shown. */
+  #reloads = 0
+  #shownReload = 0
+  /** The latest choice in each group, until the core has answered. */
+  readonly #choices = new Map<string, Choice>()
+
+  protected override build(): void {
+    // A choice belongs to the profile in which it was made. That one keeps it.
+    this.listen(currentProfileIdProvider, () => this.#choices.clear())
+    this.onDispose(() => {
+      this.#choices.clear()
+      debouncer.cancel('updateGroups')
+    })
+  }
+
+  updateGroupsDebounce(): void {
+    debouncer.call('updateGroups', () => this.updateGroups())
+  }
+
+  /** Loads the groups, and sees to it that what is selected in them can carry traffic. */
+  async updateGroups(): Promise<void> {
+    const profileId = this.read(currentProfileIdProvider)
+    const reload = ++this.#reloads
+    const groups = await this.#loadGroups()
+    // The answer to a later question may have come first.
+    if (!groups || !this.#isIn(profileId) || reload < this.#shownReload) return
+    this.#shownReload = reload
+    this.notifier(groupsProvider).set(groups)
+    const isShown = () => this.#isIn(profileId) && reload === this.#shownReload
+    try {
+      for (const group of groups) {
+        await this.#repairSelection(group, groups, isShown)
+        if (!isShown()) return
+      }
+      if (this.read(simpleGroupsProvider).length === 0) await this.#stopConnection()
+      this.notifier(delayTestActionProvider).testNewLines()
+    } catch (error) {
+      commonPrint.log(`updateGroups failed: ${compactError(error)}`, coreFailureLogLevel(error))
+    }
+  }
+
+  /** Asks again while there are none: the core may still be at work. Gives nothing when it doesn't answer. */
+  #loadGroups(): Promise<readonly Group[] | undefined> {
+    const load = async () => {
+      try {
+        return await this.read(coreControllerProvider).getProxiesGroups({
+          sortType: this.read(effectiveProxiesSortProvider),
+          delayMap: this.read(delayDataSourceProvider),
+          defaultTestUrl: this.read(patchClashConfigProvider).testUrl,
+          selectedMap: this.read(selectedMapProvider),
+        })
+      } catch (error) {
+        commonPrint.log(`updateGroups error: ${compactError(error)}`, coreFailureLogLevel(error))
+        return undefined
+      }
+    }
+    return retry(load, (groups) => !groups?.length)
+  }
+
+  /** Selects a line where none is selected. The other types of groups choose by themselves. */
+  async #repairSelection(
+    group: Group,
+    groups: readonly Group[],
+    isShown: () => boolean,
+  ): Promise<void> {
+    if (group.type !== 'Selector' || (await this.#restoreRenamedLine(group, groups))) return
+    const selected = this.#selectedName(group.name)
+    if (hasLine(group, getCurrentSelectedName(group, selected), groups)) return
+    const line = group.all.find((member) => platformProxyUsable(member, groups))
+    if (!line) return
+    await this.changeProxy(group.name, line.name)
+    // A person who is connected believes that their traffic takes a line.
+    if (isShown() && !hasLine(group, this.#selectedName(group.name), groups)) {
+      await this.#stopConnection()
+    }
+  }
+
+  async #stopConnection(): Promise<void> {
+    if (this.read(isStartProvider)) await this.read(connectionControlProvider).setRunning(false)
+  }
+
+  /** Selects again the lines that the service has given other names. */
+  async restoreRenamedLines(): Promise<void> {
+    const profileId = this.read(currentProfileIdProvider)
+    const groups = this.read(groupsProvider)
+    for (const group of groups) {
+      if (!this.#isIn(profileId)) return
+      if (group.type === 'Selector') await this.#restoreRenamedLine(group, groups)
+    }
+  }
+
+  async #restoreRenamedLine(group: Group, groups: readonly Group[]): Promise<boolean> {
+    const profileId = this.read(currentProfileIdProvider)
+    const selected = this.#selectedName(group.name)
+    const isGone = selected && group.all.every(({ name }) => name !== selected)
+    if (profileId === null || !isGone) return false
+    const name = this.read(lineKeysProvider).lineName(profileId, group.name)
+    if (!name || !hasLine(group, name, groups)) return false
+    await this.changeProxy(group.name, name)
+    return true
+  }
+
+  /** Shows the choice at once, and sends the last one of a burst to the core. */
+  changeProxyDebounce(groupName: string, proxyName: string): void {
+    if (isBuiltInProxy(proxyName)) return
+    const choice = this.#choose(groupName, proxyName)
+    debouncer.call(['changeProxy', groupName], async () => {
+      if (this.#choices.get(groupName) !== choice) return
+      await this.changeProxy(groupName, proxyName)
+      if (this.mounted) this.updateGroupsDebounce()
+    })
+  }
+
+  /** Whether the core has taken the choice, and there was no other since. When it refuses, the one before comes back. */
+  async changeProxy(
+    groupName: string,
+    proxyName: string,
+    { resetConnections = true } = {},
+  ): Promise<boolean> {
+    if (isBuiltInProxy(proxyName)) return false
+    debouncer.cancel(['changeProxy', groupName])
+    const choice = this.#choose(groupName, proxyName)
+    const log = (what: string, error: unknown) => {
+      const line = `changeProxy(${groupName} -> ${proxyName}) ${what}: ${compactError(error)}`
+      commonPrint.log(line, coreFailureLogLevel(error))
+    }
+    /** Whether it is still the latest one. */
+    const settle = () => this.#choices.get(groupName) === choice && this.#choices.delete(groupName)
+    let changed: boolean
+    try {
+      changed = await this.#select(groupName, proxyName)
+    } catch (error) {
+      log('failed', error)
+      if (settle()) this.#takeBack(groupName, choice)
+      return false
+    }
+    choice.taken.name = proxyName
+    if (!settle()) return false
+    if (changed && resetConnections) {
+      await this.#resetConnections().catch((error) => log('connection reset failed', error))
+    }
+    return true
+  }
+
+  #choose(groupName: string, proxyName: string): Choice {
+    const { taken } = this.#choices.get(groupName) ?? {
+      taken: { name: this.#selectedName(groupName) },
+    }
+    const choice = { taken }
+    this.#choices.set(groupName, choice)
+    this.notifier(profilesActionProvider).updateCurrentSelectedMap(groupName, proxyName)
+    return choice
+  }
+
+  async #select(groupName: string, proxyName: string): Promise<boolean> {
+    const core = this.read(coreHandlerProvider)
+    const { message, changed } = await core.changeProxy({ groupName, proxyName })
+    if (message) throw new MessageException(message)
+    return changed
+  }
+
+  #takeBack(groupName: string, { taken }: Choice): void {
+    this.notifier(profilesActionProvider).updateCurrentSelectedMap(groupName, taken.name)
+    const { changeProxyFailedTip } = currentAppLocalizations.value
+    this.read(dialogsProvider).showBanner(changeProxyFailedTip, { level: 'error' })
+  }
+
+  /** Open connections would stay on the line that they began with. */
+  #resetConnections(): Promise<void> {
+    const core = this.read(coreHandlerProvider)
+    const { closeConnections } = this.read(appSettingProvider)
+    return closeConnections ? core.closeConnections() : core.resetConnections()
+  }
+
+  /** Keeps which group the person looks at. */
+  updateCurrentGroupName(groupName: string): void {
+    const profile = this.read(currentProfileProvider)
+    if (!profile || profile.currentGroupName === groupName) return
+    this.notifier(profilesProvider).put({ ...profile, currentGroupName: groupName })
+  }
+
+  #selectedName(groupName: string): string {
+    return this.read(currentProfileProvider)?.selectedMap.get(groupName) ?? ''
+  }
+
+  /** Whether this still works, and with the same profile. */
+  #isIn(profileId: bigint | null): boolean {
+    return this.mounted && this.read(currentProfileIdProvider) === profileId
+  }
+}
+
+interface Choice {
+  /** What the core has selected, as far as it has answered. The choices of a burst share it. */
+  readonly taken: { name: string }
+}
+
+/** Whether the group has a member of that name through which traffic can reach a line. */
+const hasLine = (group: Group, name: string, groups: readonly Group[]): boolean =>
+  group.all.some((member) => member.name === name && platformProxyUsable(member, groups))
+
+export const proxiesActionProvider = provide(ProxiesAction)
