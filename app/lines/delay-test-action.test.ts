@@ -65,7 +65,7 @@ test('tests 32 lines at once, whichever answers first', async () => {
   }
   await tested
   expect(most).toBe(32)
-  expect([...delays().keys()].sort()).toEqual(hundred.toSorted())
+  expect(new Set(delays().keys())).toEqual(new Set(hundred))
   expect(pending()).toEqual([0, 0])
   expect(state.read(sortNumProvider)).toBe(1)
 })

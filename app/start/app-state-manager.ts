@@ -1,6 +1,7 @@
 import { runAfterFrame } from '../common/run-after-frame.ts'
 import { locationPermissionsProvider, suspendProvider } from '../connection/wifi.ts'
 import { groupsProvider } from '../lines/groups.ts'
+import { proxiesActionProvider } from '../lines/proxies-action.ts'
 import { needUpdateGroupsProvider } from '../lines/sorting.ts'
 import { cover } from '../profiles/icon-set.ts'
 import { iconSetsProvider } from '../profiles/icon-sets.ts'
@@ -10,7 +11,7 @@ import { provide } from '../state/provide.ts'
 import { routeTrackerProvider } from '../state/route-tracker.ts'
 import { configProvider } from '../state/settings.ts'
 import { storeActionProvider } from '../state/store-action.ts'
-import { precacheTargetIcons, proxiesActionProvider, setupActionProvider } from './rooms-to-come.ts'
+import { precacheTargetIcons, setupActionProvider } from './rooms-to-come.ts'
 
 /** Lets the controllers act on what changes in the state, whoever changed it. */
 export class AppStateManager extends Notifier<void> {

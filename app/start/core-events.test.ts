@@ -10,13 +10,15 @@ import {
   requestsProvider,
 } from '../connection/requests.ts'
 import { type Dialogs, dialogsProvider } from '../elements/dialogs.ts'
+import { delayTestActionProvider } from '../lines/delay-test-action.ts'
+import { proxiesActionProvider } from '../lines/proxies-action.ts'
 import { override } from '../state/container.ts'
 import { coreStatusProvider } from '../state/core-status.ts'
 import { deviceProvider } from '../state/device.ts'
 import { logsProvider } from '../state/logs.ts'
 import { testContainer } from '../state/testing/test-container.ts'
 import { coreEventsProvider } from './core-events.ts'
-import { coreActionProvider, proxiesActionProvider, setupActionProvider } from './rooms-to-come.ts'
+import { coreActionProvider, setupActionProvider } from './rooms-to-come.ts'
 
 /** An app whose core says what the test wants. */
 async function listeningApp() {
@@ -93,7 +95,7 @@ test('groups are loaded again once the delays have settled', async () => {
   const { state, say } = await listeningApp()
   const proxies = state.notifier(proxiesActionProvider)
   const [setDelay, update] = [
-    vi.spyOn(proxies, 'setDelay'),
+    vi.spyOn(state.notifier(delayTestActionProvider), 'setDelay'),
     vi.spyOn(proxies, 'updateGroupsDebounce'),
   ]
   const delay = { name: 'Tokyo', url: 'http://test', value: 40 }

@@ -20,6 +20,8 @@ import { Log } from '../core/log.ts'
 import { TrackerInfo } from '../core/tracker-info.ts'
 import { type BannerLevel, dialogsProvider } from '../elements/dialogs.ts'
 import { taskRunnerProvider } from '../elements/task-runner.ts'
+import { delayTestActionProvider } from '../lines/delay-test-action.ts'
+import { proxiesActionProvider } from '../lines/proxies-action.ts'
 import { geoResourceActionProvider } from '../profiles/geo-resource-action.ts'
 import { coreStatusProvider } from '../state/core-status.ts'
 import { deviceProvider } from '../state/device.ts'
@@ -28,7 +30,7 @@ import { Notifier } from '../state/notifier.ts'
 import { provide } from '../state/provide.ts'
 import { routeTrackerProvider } from '../state/route-tracker.ts'
 import { currentAppLocalizations } from '../texts/app-localizations.ts'
-import { coreActionProvider, proxiesActionProvider, setupActionProvider } from './rooms-to-come.ts'
+import { coreActionProvider, setupActionProvider } from './rooms-to-come.ts'
 
 /** Takes what the core and the VPN service tell by themselves to where it belongs. */
 export class CoreEvents extends Notifier<void> {
@@ -66,8 +68,8 @@ export class CoreEvents extends Notifier<void> {
       }
     },
     delay: (data) => {
+      this.notifier(delayTestActionProvider).setDelay(Delay.fromJson(data))
       const proxies = this.notifier(proxiesActionProvider)
-      proxies.setDelay(Delay.fromJson(data))
       debouncer.call('updateDelay', () => proxies.updateGroupsDebounce(), 5000)
     },
     request: (data) => {

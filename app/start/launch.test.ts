@@ -4,6 +4,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { Device } from '../../device/device.ts'
 import { temporaryFolder, testDevice } from '../../host/testing/test-device.ts'
 import { type Message, openDialogsProvider } from '../elements/open-dialogs.ts'
+import { delayTestActionProvider } from '../lines/delay-test-action.ts'
 import { normalProfile } from '../profiles/profile.ts'
 import { profilesProvider } from '../profiles/profiles.ts'
 import type { StateContainer } from '../state/container.ts'
@@ -13,7 +14,7 @@ import { storeActionProvider } from '../state/store-action.ts'
 import { createState } from './create-state.ts'
 import { launchProvider } from './launch.ts'
 import { currentLaunchStepProvider } from './launch-step.ts'
-import { coreActionProvider, proxiesActionProvider, setupActionProvider } from './rooms-to-come.ts'
+import { coreActionProvider, setupActionProvider } from './rooms-to-come.ts'
 
 const log = vi.spyOn(console, 'info')
 let state: StateContainer
@@ -66,7 +67,7 @@ test('runs its steps once', async () => {
 test('waits three seconds for the lines, and no longer', async () => {
   const { launch } = await start(testDevice())
   const lineTest = new Promise<void>(() => {})
-  Object.assign(state.notifier(proxiesActionProvider), { lineTest })
+  Object.assign(state.notifier(delayTestActionProvider), { lineTest })
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   const attached = launch.attach()
   await new Promise<void>((resolve) => {

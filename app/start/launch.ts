@@ -2,6 +2,7 @@ import { commonPrint } from '../common/log.ts'
 import { withTimeout } from '../common/with-timeout.ts'
 import { locationPermissionsProvider } from '../connection/wifi.ts'
 import { dialogsProvider } from '../elements/dialogs.ts'
+import { delayTestActionProvider } from '../lines/delay-test-action.ts'
 import { getProfile } from '../profiles/profile.ts'
 import { profilesProvider } from '../profiles/profiles.ts'
 import { profilesActionProvider } from '../profiles/profiles-action.ts'
@@ -21,7 +22,6 @@ import {
   coreActionProvider,
   platformAccountProvider,
   preloadPlatformData,
-  proxiesActionProvider,
   setupActionProvider,
 } from './rooms-to-come.ts'
 import { systemActionProvider } from './system-action.ts'
@@ -71,7 +71,7 @@ export class Launch extends Notifier<void> {
       await notifier(setupActionProvider).initStatus()
     }
     this.#begin('lineTest')
-    const { lineTest } = notifier(proxiesActionProvider)
+    const { lineTest } = notifier(delayTestActionProvider)
     if (lineTest) await withTimeout(lineTest, () => {}, 3000)
     this.#begin(null)
 

@@ -1,5 +1,4 @@
 import { coreLibProvider } from '../connection/core-lib.ts'
-import type { Delay } from '../core/delay.ts'
 import { dialogsProvider } from '../elements/dialogs.ts'
 import { coreControllerProvider, coreHandlerProvider } from '../state/core.ts'
 import { coreStatusProvider } from '../state/core-status.ts'
@@ -73,15 +72,6 @@ class SetupAction extends Controller {
   updateConfigDebounce(): void {}
 }
 export const setupActionProvider = provide(SetupAction)
-
-/** No lines can be tested yet. */
-class ProxiesAction extends Controller {
-  /** The test that begins by itself once the lines of the current group are loaded. */
-  readonly lineTest: Promise<void> | undefined = undefined
-  updateGroupsDebounce(): void {}
-  setDelay(_delay: Delay): void {}
-}
-export const proxiesActionProvider = provide(ProxiesAction)
 
 class CommonAction extends Controller {
   /** Offers a newer version of the app. */
