@@ -1,11 +1,17 @@
 import type { DomainRoute } from '../core/domain-route.ts'
 import type { Socks5ChainConfig } from '../core/socks5-chain-config.ts'
-import { derive } from '../state/provide.ts'
+import { derive, load } from '../state/provide.ts'
 
 // What a connection asks of the account, which stands above it and gives the answers.
 
 /** Whether somebody is signed in whose plan covers the current profile. */
 export const mayConnectProvider = derive(() => false)
+
+/**
+ * Settles once the two answers below have been read from where the account keeps them, and fails when they can't be: a
+ * configuration without them could lead traffic another way than the person chose.
+ */
+export const accountWaysReadProvider = load(async (): Promise<void> => {})
 
 /** The ways that the person gave to single domains. */
 export interface DomainRoutingPatch {

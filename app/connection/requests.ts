@@ -2,6 +2,7 @@ import type { DnsQuery } from '../core/dns-query.ts'
 import type { TrackerInfo } from '../core/tracker-info.ts'
 import { Feed } from '../state/feed.ts'
 import { hold, provide } from '../state/provide.ts'
+import type { Access } from '../state/scope.ts'
 
 /** The latest connections through the core. */
 export class Requests extends Feed<TrackerInfo> {
@@ -24,3 +25,11 @@ export class DnsQueries extends Feed<DnsQuery> {
 export const dnsQueriesProvider = provide(DnsQueries)
 /** All since the profile was chosen. */
 export const dnsQueryCountProvider = hold(0)
+
+/** What another profile has seen is of no interest any more. */
+export function forgetRequests(notifier: Access['notifier']): void {
+  notifier(requestsProvider).clear()
+  notifier(requestCountProvider).set(0)
+  notifier(dnsQueriesProvider).clear()
+  notifier(dnsQueryCountProvider).set(0)
+}

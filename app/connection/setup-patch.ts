@@ -1,11 +1,18 @@
 import { toUpdateParams, withoutUpdateParams } from '../core/update-params.ts'
-import { credentials } from '../settings/network-props.ts'
+import { credentials, type NetworkProps } from '../settings/network-props.ts'
+import type { PatchClashConfig } from '../settings/patch-clash-config.ts'
+import { safeModeProvider } from '../state/global-state.ts'
 import { derive } from '../state/provide.ts'
 import { networkSettingProvider, patchClashConfigProvider } from '../state/settings.ts'
 import { coreOptionsProvider } from './core-options.ts'
+import { authorizedTunEnableProvider } from './run-time.ts'
 
 /** The settings that reach the core only with a new configuration. */
-export const setupPatchProvider = derive(({ watch }) => {
+export interface SetupPatch extends Pick<NetworkProps, 'appendSystemDns' | 'bypassPrivateRoute'> {
+  readonly settings: Partial<PatchClashConfig>
+}
+
+export const setupPatchProvider = derive(({ watch }): SetupPatch => {
   const { appendSystemDns, bypassPrivateRoute } = watch(networkSettingProvider)
   const settings = withoutUpdateParams(watch(patchClashConfigProvider))
   return { appendSystemDns, bypassPrivateRoute, settings }
@@ -14,8 +21,22 @@ export const setupPatchProvider = derive(({ watch }) => {
 /** The settings that the core changes while it runs. */
 export const updateParamsProvider = derive(({ watch }) =>
   toUpdateParams(
-    watch(patchClashConfigProvider),
+    watch(effectivePatchConfigProvider),
     credentials(watch(networkSettingProvider).authentication),
     watch(coreOptionsProvider),
   ),
 )
+
+/** The settings as the core gets them: without what this machine, or the safe mode, doesn't allow. */
+export const effectivePatchConfigProvider = derive(({ watch }): PatchClashConfig => {
+  const settings = watch(patchClashConfigProvider)
+  const { tun, secret, externalController } = settings
+  const isSafe = watch(safeModeProvider)
+  const mayTunnel = !isSafe && watch(authorizedTunEnableProvider) === 'authorized'
+  return {
+    ...settings,
+    tun: { ...tun, enable: tun.enable && mayTunnel },
+    // Without a secret, every program on the machine could control the core.
+    externalController: isSafe || !secret ? 'close' : externalController,
+  }
+})

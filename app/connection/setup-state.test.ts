@@ -18,7 +18,7 @@ import { override } from '../state/container.ts'
 import { databaseProvider } from '../state/database.ts'
 import { patchClashConfigProvider } from '../state/settings.ts'
 import { testContainer } from '../state/testing/test-container.ts'
-import { emptySetupState, setupStateProvider } from './setup-state.ts'
+import { emptySetupState, readSetupState } from './setup-state.ts'
 
 const profile = (id: bigint, fields: Partial<Profile>): Profile => ({
   ...normalProfile({}),
@@ -89,7 +89,7 @@ test('knows of each profile what it is applied with', async () => {
     tun: settings.tun,
     tunOverrideKeys: settings.tunOverrideKeys,
   }
-  expect(await state.ready(setupStateProvider(1n))).toEqual({
+  expect(await readSetupState(1n, state.read)).toEqual({
     ...emptySetupState,
     profileId: 1n,
     profileType: 'custom',
@@ -108,7 +108,7 @@ test('knows of each profile what it is applied with', async () => {
     appProxies: [proxy],
     proxyDialers: new Map([[12n, 'Auto']]),
   })
-  expect(await state.ready(setupStateProvider(2n))).toEqual({
+  expect(await readSetupState(2n, state.read)).toEqual({
     ...emptySetupState,
     profileId: 2n,
     profileLastUpdateDate: 5000,
@@ -116,12 +116,12 @@ test('knows of each profile what it is applied with', async () => {
     addedRules: [rule(21n, 2n), rule(22n, null)],
     matchTarget: 'Auto',
   })
-  expect(await state.ready(setupStateProvider(3n))).toEqual({
+  expect(await readSetupState(3n, state.read)).toEqual({
     ...emptySetupState,
     profileId: 3n,
     extendType: 'script',
     overrides: ofApp,
     script,
   })
-  expect(await state.ready(setupStateProvider(9n))).toEqual(emptySetupState)
+  expect(await readSetupState(9n, state.read)).toEqual(emptySetupState)
 })

@@ -15,7 +15,7 @@ import { appDnsKeys } from '../settings/config.ts'
 import type { PatchClashConfig } from '../settings/patch-clash-config.ts'
 import { overAppTun, ProfileOverrides } from '../settings/profile-overrides.ts'
 import { databaseProvider } from '../state/database.ts'
-import { family, load } from '../state/provide.ts'
+import type { Access } from '../state/scope.ts'
 import { patchClashConfigProvider } from '../state/settings.ts'
 
 /** What applying a profile needs to know of it. While this stays the same, there is nothing to apply. */
@@ -65,30 +65,30 @@ export const emptySetupState: SetupState = {
   script: null,
 }
 
-/** Anew for another download of the profile, and for other settings that it is applied with. */
-export const setupStateProvider = family((profileId: bigint | null) =>
-  load(async ({ read, watch }): Promise<SetupState> => {
-    const profile = watch(profileProvider(profileId))
-    if (!profile) return emptySetupState
-    const isCustom = profile.type === 'custom'
-    const settings = watch(patchClashConfigProvider)
-    const profileProviders = isCustom ? watch(profileProvidersProvider) : new Map()
-    const partsOf = isCustom ? partsOfCustom : partsOfOther
-    return {
-      ...emptySetupState,
-      profileId: profile.id,
-      profileLastUpdateDate: profile.lastUpdateDate?.getTime() ?? null,
-      profileType: profile.type,
-      extendType: profile.extendType,
-      overrides: isCustom
-        ? overAppTun(profile.overrides, settings.tun, settings.tunOverrideKeys)
-        : overridesOf(settings),
-      profileProviders,
-      // Its rows refer to each other: they must be of one moment.
-      ...(await read(databaseProvider).transaction((rows) => partsOf(profile, rows))),
-    }
-  }),
-)
+/** Always reads the rows anew: what the person has just changed in them counts. */
+export async function readSetupState(
+  profileId: bigint | null,
+  read: Access['read'],
+): Promise<SetupState> {
+  const profile = read(profileProvider(profileId))
+  if (!profile) return emptySetupState
+  const isCustom = profile.type === 'custom'
+  const settings = read(patchClashConfigProvider)
+  const partsOf = isCustom ? partsOfCustom : partsOfOther
+  return {
+    ...emptySetupState,
+    profileId: profile.id,
+    profileLastUpdateDate: profile.lastUpdateDate?.getTime() ?? null,
+    profileType: profile.type,
+    extendType: profile.extendType,
+    overrides: isCustom
+      ? overAppTun(profile.overrides, settings.tun, settings.tunOverrideKeys)
+      : overridesOf(settings),
+    profileProviders: isCustom ? read(profileProvidersProvider) : new Map(),
+    // They refer to each other: they must be of one moment.
+    ...(await read(databaseProvider).transaction((rows) => partsOf(profile, rows))),
+  }
+}
 
 async function partsOfCustom({ id }: Profile, rows: Connection): Promise<Partial<SetupState>> {
   const dialers = await rows.get(queryProxyDialers(id))

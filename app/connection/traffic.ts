@@ -1,7 +1,14 @@
+import { compactError } from '../common/compact-error.ts'
 import { FixedList } from '../common/fixed-list.ts'
+import { commonPrint } from '../common/log.ts'
+import { coreFailureLogLevel } from '../core/core-method-exception.ts'
 import { Traffic } from '../core/traffic.ts'
+import { isStartProvider } from '../state/connection.ts'
+import { coreHandlerProvider } from '../state/core.ts'
+import { appVisibleProvider } from '../state/global-state.ts'
 import { Notifier } from '../state/notifier.ts'
 import { hold, provide } from '../state/provide.ts'
+import { appSettingProvider } from '../state/settings.ts'
 
 /** What the core carried in each of the last seconds. */
 export class Traffics extends Notifier<FixedList<Traffic>> {
@@ -22,3 +29,45 @@ export const trafficsProvider = provide(Traffics)
 
 /** What the core has carried since the connection was started. */
 export const totalTrafficProvider = hold<Traffic>(Traffic.defaults)
+
+/** Reads both from the core, every second while the connection is on and the person can see it. */
+export class TrafficMeter extends Notifier<void> {
+  #isReading = false
+
+  protected override build(): void {
+    if (!this.watch(isStartProvider) || !this.watch(appVisibleProvider)) return
+    const clock = setInterval(() => void this.updateTraffic(), 1000)
+    this.onDispose(() => clearInterval(clock))
+    void this.updateTraffic()
+  }
+
+  /** A slow core is not asked again before it has answered. */
+  async updateTraffic(): Promise<void> {
+    if (this.#isReading) return
+    this.#isReading = true
+    const core = this.read(coreHandlerProvider)
+    const { onlyStatisticsProxy } = this.read(appSettingProvider)
+    const [current, total] = await Promise.all([
+      core.getTraffic(onlyStatisticsProxy).catch(logFailure),
+      core.getTotalTraffic(onlyStatisticsProxy).catch(logFailure),
+    ])
+    this.#isReading = false
+    // By now the connection may have ended, and its traffic been forgotten.
+    if (!this.mounted) return
+    if (current) this.notifier(trafficsProvider).addTraffic(current)
+    if (total) this.notifier(totalTrafficProvider).set(total)
+  }
+
+  /** The next connection counts from the start. */
+  forget(): void {
+    void this.read(coreHandlerProvider).resetTraffic().catch(logFailure)
+    this.notifier(trafficsProvider).clear()
+    this.notifier(totalTrafficProvider).set(Traffic.defaults)
+  }
+}
+
+export const trafficMeterProvider = provide(TrafficMeter)
+
+function logFailure(error: unknown): undefined {
+  commonPrint.log(`updateTraffic error: ${compactError(error)}`, coreFailureLogLevel(error))
+}

@@ -1,5 +1,5 @@
 import { runAfterFrame } from '../common/run-after-frame.ts'
-import { locationPermissionsProvider, suspendProvider } from '../connection/wifi.ts'
+import { locationPermissionsProvider } from '../connection/wifi.ts'
 import { groupsProvider } from '../lines/groups.ts'
 import { proxiesActionProvider } from '../lines/proxies-action.ts'
 import { needUpdateGroupsProvider } from '../lines/sorting.ts'
@@ -11,7 +11,7 @@ import { provide } from '../state/provide.ts'
 import { routeTrackerProvider } from '../state/route-tracker.ts'
 import { configProvider } from '../state/settings.ts'
 import { storeActionProvider } from '../state/store-action.ts'
-import { precacheTargetIcons, setupActionProvider } from './rooms-to-come.ts'
+import { precacheTargetIcons } from './rooms-to-come.ts'
 
 /** Lets the controllers act on what changes in the state, whoever changed it. */
 export class AppStateManager extends Notifier<void> {
@@ -25,7 +25,6 @@ export class AppStateManager extends Notifier<void> {
       else void store.savePending()
     })
     listen(needUpdateGroupsProvider, () => notifier(proxiesActionProvider).updateGroupsDebounce())
-    listen(suspendProvider, () => notifier(setupActionProvider).syncSuspend())
     const immediately = { immediately: true }
     listen(
       groupsProvider,

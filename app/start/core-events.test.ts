@@ -9,6 +9,7 @@ import {
   requestCountProvider,
   requestsProvider,
 } from '../connection/requests.ts'
+import { setupActionProvider } from '../connection/setup-action.ts'
 import { type Dialogs, dialogsProvider } from '../elements/dialogs.ts'
 import { delayTestActionProvider } from '../lines/delay-test-action.ts'
 import { proxiesActionProvider } from '../lines/proxies-action.ts'
@@ -18,7 +19,6 @@ import { deviceProvider } from '../state/device.ts'
 import { logsProvider } from '../state/logs.ts'
 import { testContainer } from '../state/testing/test-container.ts'
 import { coreEventsProvider } from './core-events.ts'
-import { coreActionProvider, setupActionProvider } from './rooms-to-come.ts'
 
 /** An app whose core says what the test wants. */
 async function listeningApp() {
@@ -109,19 +109,22 @@ test('groups are loaded again once the delays have settled', async () => {
   expect(update).toHaveBeenCalledOnce()
 })
 
-test('a core that breaks down is started again, but not for ever', async () => {
-  const { state, say, stop } = await listeningApp()
-  const restart = vi
-    .spyOn(state.notifier(coreActionProvider), 'restartCore')
-    .mockResolvedValue(true)
-  const setRunning = vi.spyOn(state.notifier(setupActionProvider), 'setRunning')
-  say({ type: 'crash', data: 'The core ended (SIGSEGV)' })
+test('a core that breaks down is started again with its connection, but not for ever', async () => {
+  const { state, say, stop, showBanner } = await listeningApp()
+  const setup = state.notifier(setupActionProvider)
+  const restart = vi.spyOn(setup, 'restartCore').mockResolvedValue(true)
+  const setRunning = vi.spyOn(setup, 'setRunning').mockResolvedValue(true)
+  const crash = 'The core ended (SIGSEGV)'
+  say({ type: 'crash', data: crash })
   stop()
   expect(restart).toHaveBeenCalledOnce()
-  expect(setRunning).toHaveBeenCalledWith(false)
-  say({ type: 'crash', data: 'The core ended (SIGSEGV)' })
+  expect(setRunning).not.toHaveBeenCalled()
+  say({ type: 'crash', data: crash })
+  stop()
   expect(restart).toHaveBeenCalledOnce()
   expect(state.read(coreStatusProvider)).toBe('disconnected')
+  expect(setRunning).toHaveBeenCalledWith(false)
+  expect(showBanner).toHaveBeenCalledWith(crash, { level: 'error' })
 })
 
 test('an event that can’t be read costs no other', async () => {

@@ -14,6 +14,7 @@ import {
   requestCountProvider,
   requestsProvider,
 } from '../connection/requests.ts'
+import { setupActionProvider } from '../connection/setup-action.ts'
 import { Delay } from '../core/delay.ts'
 import { DnsQuery } from '../core/dns-query.ts'
 import { Log } from '../core/log.ts'
@@ -30,7 +31,6 @@ import { Notifier } from '../state/notifier.ts'
 import { provide } from '../state/provide.ts'
 import { routeTrackerProvider } from '../state/route-tracker.ts'
 import { currentAppLocalizations } from '../texts/app-localizations.ts'
-import { coreActionProvider, setupActionProvider } from './rooms-to-come.ts'
 
 /** Takes what the core and the VPN service tell by themselves to where it belongs. */
 export class CoreEvents extends Notifier<void> {
@@ -43,8 +43,8 @@ export class CoreEvents extends Notifier<void> {
 
   #take({ method, argument }: ChannelEvent): void {
     if (method === 'event') this.#dispatch(argument as { type: CoreEventType; data: Json })
-    // The connection has ended without the app: by the notification, or with the core.
-    else if (method === 'stopped') {
+    // The connection has ended without the app. One that ended with the core comes back with the next one.
+    else if (method === 'stopped' && this.read(coreStatusProvider) !== 'connecting') {
       const stop = () => this.notifier(setupActionProvider).setRunning(false)
       void this.notifier(taskRunnerProvider).safeRun(stop)
     }
@@ -91,10 +91,10 @@ export class CoreEvents extends Notifier<void> {
       this.notifier(coreLibProvider).noteEnd()
       const isFirst = performance.now() - this.#crashed > soon
       this.#crashed = performance.now()
+      if (isFirst) return void this.notifier(setupActionProvider).restartCore()
       // Whatever ended it twice in a row would do so for ever.
-      if (!isFirst) return this.notifier(coreStatusProvider).set('disconnected')
-      const restart = () => this.notifier(coreActionProvider).restartCore()
-      void this.notifier(taskRunnerProvider).safeRun(restart)
+      this.notifier(coreStatusProvider).set('disconnected')
+      this.#tell(string.fromJson(data), 'error')
     },
     geoUpdate: (data) => this.notifier(geoResourceActionProvider).handleCoreUpdate(data),
     routeChanged: () => this.notifier(routeTrackerProvider).bumpHostEpoch(),

@@ -5,6 +5,7 @@ import {
   type Socks5ChainPatch,
   socks5ChainPatchProvider,
 } from '../connection/account-answers.ts'
+import { setupActionProvider } from '../connection/setup-action.ts'
 import { Socks5ChainConfig } from '../core/socks5-chain-config.ts'
 import { globalRulesProvider } from '../profiles/global-rules.ts'
 import { override } from '../state/container.ts'
@@ -17,7 +18,6 @@ import {
 } from '../state/settings.ts'
 import { testContainer } from '../state/testing/test-container.ts'
 import { coreManagerProvider } from './core-manager.ts'
-import { setupActionProvider } from './rooms-to-come.ts'
 
 async function managedApp() {
   vi.useFakeTimers()

@@ -5,13 +5,13 @@ import {
   domainRoutingPatchProvider,
   socks5ChainPatchProvider,
 } from '../connection/account-answers.ts'
+import { setupActionProvider } from '../connection/setup-action.ts'
 import { setupPatchProvider, updateParamsProvider } from '../connection/setup-patch.ts'
 import { globalRulesProvider } from '../profiles/global-rules.ts'
 import { coreHandlerProvider } from '../state/core.ts'
 import { Notifier } from '../state/notifier.ts'
 import { provide } from '../state/provide.ts'
 import { currentProfileIdProvider } from '../state/settings.ts'
-import { setupActionProvider } from './rooms-to-come.ts'
 
 /** Brings to the core what changes in the profile, the settings and the account. */
 export class CoreManager extends Notifier<void> {

@@ -3,7 +3,8 @@ import { AppPath } from '../common/app-path.ts'
 import { Preferences } from '../common/preferences.ts'
 import { sameContent } from '../common/same-content.ts'
 import { preparePasswords } from '../common/stored-password.ts'
-import { connectionCarriesTrafficProvider } from '../connection/carries-traffic.ts'
+import { mayConnectProvider } from '../connection/account-answers.ts'
+import { connectionAnswers } from '../connection/answers.ts'
 import { Database } from '../database/database.ts'
 import { profilesProvider } from '../profiles/profiles.ts'
 import { queryProfiles } from '../profiles/profiles-table.ts'
@@ -12,7 +13,6 @@ import { ensureControllerSecret } from '../settings/patch-clash-config.ts'
 import { override, StateContainer } from '../state/container.ts'
 import { databaseProvider } from '../state/database.ts'
 import { appPathProvider, deviceProvider } from '../state/device.ts'
-import { coreCarriesTrafficProvider } from '../state/http-client.ts'
 import { logsProvider } from '../state/logs.ts'
 import { versionProvider } from '../state/machine.ts'
 import { packageInfoProvider } from '../state/package-info.ts'
@@ -20,6 +20,7 @@ import { preferencesProvider } from '../state/preferences.ts'
 import { buildConfigOverrides } from '../state/settings.ts'
 import { BootGuard, bootDecisionProvider, bootGuardProvider } from './crash-guard.ts'
 import { Migration } from './migration.ts'
+import { whoHasProfileMayConnectProvider } from './rooms-to-come.ts'
 
 /** Makes the state of the app from all that is stored. */
 export async function createState(device: Device): Promise<StateContainer> {
@@ -36,7 +37,10 @@ export async function createState(device: Device): Promise<StateContainer> {
   const stored = await new Migration(preferences, database, appPath, device.files).run()
 
   const bootGuard = new BootGuard(preferences, system)
-  const decision = await bootGuard.evaluate(stored.currentProfileId)
+  const [decision, profiles] = await Promise.all([
+    bootGuard.evaluate(stored.currentProfileId),
+    database.get(queryProfiles()),
+  ])
   const config: Config = {
     ...stored,
     ...(decision.recovery === 'clearProfile' && { currentProfileId: null }),
@@ -53,10 +57,11 @@ export async function createState(device: Device): Promise<StateContainer> {
     override(databaseProvider, database),
     override(bootGuardProvider, bootGuard),
     override(bootDecisionProvider, decision),
-    override(coreCarriesTrafficProvider, connectionCarriesTrafficProvider),
+    ...connectionAnswers,
+    override(mayConnectProvider, whoHasProfileMayConnectProvider),
     ...buildConfigOverrides(config),
   ])
   state.read(logsProvider) // It follows the log from its first use on.
-  state.notifier(profilesProvider).reorder(await database.get(queryProfiles()))
+  state.notifier(profilesProvider).reorder(profiles)
   return state
 }

@@ -3,6 +3,8 @@ import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { Device } from '../../device/device.ts'
 import { temporaryFolder, testDevice } from '../../host/testing/test-device.ts'
+import { coreActionProvider } from '../connection/core-action.ts'
+import { setupActionProvider } from '../connection/setup-action.ts'
 import { type Message, openDialogsProvider } from '../elements/open-dialogs.ts'
 import { delayTestActionProvider } from '../lines/delay-test-action.ts'
 import { normalProfile } from '../profiles/profile.ts'
@@ -14,13 +16,12 @@ import { storeActionProvider } from '../state/store-action.ts'
 import { createState } from './create-state.ts'
 import { launchProvider } from './launch.ts'
 import { currentLaunchStepProvider } from './launch-step.ts'
-import { coreActionProvider, setupActionProvider } from './rooms-to-come.ts'
 
 const log = vi.spyOn(console, 'info')
 let state: StateContainer
 beforeEach(() => {
   log.mockReset().mockReturnValue()
-  vi.spyOn(console, 'warn').mockReturnValue()
+  for (const level of ['debug', 'warn'] as const) vi.spyOn(console, level).mockReturnValue()
 })
 afterEach(() => state.dispose())
 

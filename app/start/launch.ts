@@ -1,5 +1,7 @@
 import { commonPrint } from '../common/log.ts'
 import { withTimeout } from '../common/with-timeout.ts'
+import { coreActionProvider } from '../connection/core-action.ts'
+import { setupActionProvider } from '../connection/setup-action.ts'
 import { locationPermissionsProvider } from '../connection/wifi.ts'
 import { dialogsProvider } from '../elements/dialogs.ts'
 import { delayTestActionProvider } from '../lines/delay-test-action.ts'
@@ -19,10 +21,8 @@ import { type BootDecision, bootDecisionProvider, bootGuardProvider } from './cr
 import { currentLaunchStepProvider, type LaunchStep } from './launch-step.ts'
 import {
   commonActionProvider,
-  coreActionProvider,
   platformAccountProvider,
   preloadPlatformData,
-  setupActionProvider,
 } from './rooms-to-come.ts'
 import { systemActionProvider } from './system-action.ts'
 

@@ -1,9 +1,9 @@
 import { followChannel } from '../common/follow-channel.ts'
+import { setupActionProvider } from '../connection/setup-action.ts'
 import { taskRunnerProvider } from '../elements/task-runner.ts'
 import { deviceProvider } from '../state/device.ts'
 import { Notifier } from '../state/notifier.ts'
 import { provide } from '../state/provide.ts'
-import { setupActionProvider } from './rooms-to-come.ts'
 
 /** Lets a person connect by the tile in the quick settings of their phone. */
 export class TileManager extends Notifier<void> {

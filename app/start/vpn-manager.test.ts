@@ -1,10 +1,10 @@
 import { expect, test, vi } from 'vitest'
 import { runningVpnOptionsProvider } from '../connection/run-time.ts'
+import { setupActionProvider } from '../connection/setup-action.ts'
 import { vpnOptionsProvider } from '../connection/vpn-options.ts'
 import { type Dialogs, dialogsProvider } from '../elements/dialogs.ts'
 import { override, StateContainer } from '../state/container.ts'
 import { vpnSettingProvider } from '../state/settings.ts'
-import { setupActionProvider } from './rooms-to-come.ts'
 import { vpnManagerProvider } from './vpn-manager.ts'
 
 test('a running connection with other settings can be started again with a tap', () => {

@@ -1,12 +1,12 @@
 import { sameContent } from '../common/same-content.ts'
 import { runningVpnOptionsProvider } from '../connection/run-time.ts'
+import { setupActionProvider } from '../connection/setup-action.ts'
 import { vpnOptionsProvider } from '../connection/vpn-options.ts'
 import { dialogsProvider } from '../elements/dialogs.ts'
 import { taskRunnerProvider } from '../elements/task-runner.ts'
 import { Notifier } from '../state/notifier.ts'
 import { provide } from '../state/provide.ts'
 import { currentAppLocalizations } from '../texts/app-localizations.ts'
-import { setupActionProvider } from './rooms-to-come.ts'
 
 /** Offers to start a running connection again when it works with other settings than it would have now. */
 export class VpnManager extends Notifier<void> {

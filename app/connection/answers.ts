@@ -1,0 +1,19 @@
+import { connectionControlProvider } from '../state/connection.ts'
+import { override } from '../state/container.ts'
+import { coreCarriesTrafficProvider } from '../state/http-client.ts'
+import { derive } from '../state/provide.ts'
+import { runningVpnOptionsProvider } from './run-time.ts'
+import { setupActionProvider } from './setup-action.ts'
+
+/** What the connection answers to the rooms below it. */
+export const connectionAnswers = [
+  override(
+    connectionControlProvider,
+    derive(({ notifier }) => notifier(setupActionProvider)),
+  ),
+  // A connection that is still being started carries nothing yet.
+  override(
+    coreCarriesTrafficProvider,
+    derive(({ watch }) => watch(runningVpnOptionsProvider) !== null),
+  ),
+]

@@ -1,0 +1,56 @@
+import { compactError } from '../common/compact-error.ts'
+import { MessageException } from '../common/exceptions.ts'
+import { commonPrint } from '../common/log.ts'
+import { selectedProxyNameProvider, simpleCurrentGroupProvider } from '../lines/groups.ts'
+import type { Async } from '../state/async-notifier.ts'
+import { isStartProvider } from '../state/connection.ts'
+import { Notifier } from '../state/notifier.ts'
+import { provide } from '../state/provide.ts'
+import { currentAppLocalizations } from '../texts/app-localizations.ts'
+import { coreSetupProvider } from './core-setup.ts'
+import { setupActionProvider } from './setup-action.ts'
+
+/** The switch by which a person connects. Its state tells what has become of their last tap. */
+export class SimpleConnectionAction extends Notifier<Async<void>> {
+  protected override build(): Async<void> {
+    this.listen(isStartProvider, (isStart) => {
+      // Whatever went wrong before, the connection is there now.
+      if (isStart && this.state.status === 'failed') this.state = done
+    })
+    return done
+  }
+
+  async toggle(): Promise<void> {
+    if (this.state.status === 'loading') return
+    const running = !this.read(isStartProvider)
+    this.state = { status: 'loading' }
+    try {
+      if (running) await this.#requireLine()
+      const setup = this.notifier(setupActionProvider)
+      const { simpleConnectionFailed } = currentAppLocalizations.value
+      if (!(await setup.setRunning(running, { initialize: true })))
+        throw new MessageException(simpleConnectionFailed)
+      this.state = done
+    } catch (error) {
+      commonPrint.log(`Connecting or disconnecting failed: ${compactError(error)}`, 'warning')
+      this.state = { status: 'failed', error }
+    }
+  }
+
+  async #requireLine(): Promise<void> {
+    // A launch that left the setup out has asked for no lines.
+    if (!this.#hasLine() && !(await this.notifier(coreSetupProvider).isCurrent()))
+      await this.notifier(setupActionProvider).applyProfile()
+    if (this.#hasLine()) return
+    throw new MessageException(currentAppLocalizations.value.platformConfigUnavailable)
+  }
+
+  #hasLine(): boolean {
+    const group = this.read(simpleCurrentGroupProvider)
+    return group !== null && this.read(selectedProxyNameProvider(group.name)) !== null
+  }
+}
+
+const done: Async<void> = { status: 'ready', value: undefined }
+
+export const simpleConnectionActionProvider = provide(SimpleConnectionAction)
