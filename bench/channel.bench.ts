@@ -52,11 +52,15 @@ const { port } = server.address() as AddressInfo
 const browser = await chromium.launch({ executablePath: await requireChromium() })
 const page = await browser.newPage()
 await page.goto(`http://127.0.0.1:${port}`)
-const { calls, bytes, bulk } = await page.evaluate(measure, port)
+const { calls, bytes, bytesPause, bulk } = await page.evaluate(measure, port)
 console.table({
   'a call, there and back': compare(calls),
   '20 MB of bytes, there and back': compare(bytes),
 })
+console.log(
+  `20 MB of bytes pause the page for ${bytesPause.channel.toFixed()} ms at most, ` +
+    `over a plain socket for ${bytesPause.plain.toFixed()} ms`,
+)
 console.log(
   `75,000 rows: ${bulk.total.toFixed()} ms, the page paused for ${bulk.pause.toFixed()} ms at most; ` +
     `their JSON alone pauses it for ${bulk.json.toFixed()} ms`,
@@ -133,6 +137,12 @@ async function measure(port: number) {
     beat.port1.close()
     return longest
   }
+  const bytesPause = { channel: Infinity, plain: Infinity }
+  for (let round = 0; round < 10; round++) {
+    const ours = await longestPause(() => channel.echo(large))
+    bytesPause.channel = Math.min(bytesPause.channel, ours)
+    bytesPause.plain = Math.min(bytesPause.plain, await longestPause(() => plain(large)))
+  }
   const bulk = { total: Infinity, pause: Infinity, json: Infinity }
   const json = JSON.stringify(await channel.rows(), (_, value) =>
     typeof value === 'bigint' ? String(value) : value,
@@ -143,5 +153,5 @@ async function measure(port: number) {
     bulk.total = Math.min(bulk.total, performance.now() - start)
     bulk.json = Math.min(bulk.json, await longestPause(async () => JSON.parse(json)))
   }
-  return { calls, bytes, bulk }
+  return { calls, bytes, bytesPause, bulk }
 }

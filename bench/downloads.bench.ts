@@ -1,4 +1,4 @@
-// A subscription of 20 MB, downloaded, inflated, looked at and stored by the app, beside a plain download in Node.
+// A subscription of 20 MB, downloaded, opened, looked at and stored by the app, beside a plain download in Node.
 import { once } from 'node:events'
 import { mkdtempSync, rmSync } from 'node:fs'
 import { createServer, get } from 'node:http'
@@ -11,6 +11,8 @@ import { gunzip, gzipSync } from 'node:zlib'
 import { chromium } from 'playwright-core'
 import { build, type Rolldown } from 'vite'
 import { startHost } from '../host/host.ts'
+import { openEnvelope } from '../host/subscription-envelope.ts'
+import { encryptSubscription } from '../service/subscription-envelope.ts'
 import { findChromium } from '../tools/chromium.ts'
 import { busyTime } from './busy-time.ts'
 import type { DownloadsPage } from './downloads.page.ts'
@@ -20,11 +22,16 @@ const lines = Array.from({ length: 250_000 }, (_, line) => {
   const host = `host-${(line * 7919) % 100_003}.example.com`
   return `  - {name: "Line ${line}", type: ss, server: ${host}, port: ${line % 60_000}}\n`
 })
-const subscription = gzipSync(`proxies:\n${lines.join('')}`)
+const subscription = `proxies:\n${lines.join('')}`
+const answers = new Map([
+  ['/compressed', gzipSync(subscription)],
+  ['/encrypted', Buffer.from(JSON.stringify(encryptSubscription(subscription, 'encrypted')))],
+])
 
-const server = createServer((_, response) => response.end(subscription)).listen(0, '127.0.0.1')
+const server = createServer(({ url = '' }, response) => response.end(answers.get(url)))
+server.listen(0, '127.0.0.1')
 await once(server, 'listening')
-const url = `http://127.0.0.1:${(server.address() as AddressInfo).port}`
+const origin = `http://127.0.0.1:${(server.address() as AddressInfo).port}`
 
 const { output } = (await build({
   configFile: false,
@@ -55,31 +62,37 @@ try {
   const devTools = await page.context().newCDPSession(page)
   await devTools.send('Performance.enable', { timeDomain: 'threadTicks' })
 
-  const plain: number[] = []
-  const app: number[] = []
-  const busy: number[] = []
-  for (let round = 0; round < rounds; round++) {
-    const start = performance.now()
-    const [answer] = await once(get(url), 'response')
-    await promisify(gunzip)(await buffer(answer))
-    plain.push(performance.now() - start)
+  const figures: Record<string, object> = {}
+  for (const [kind, open] of Object.entries({
+    compressed: promisify<Buffer, Buffer>(gunzip),
+    encrypted: (content: Buffer) => openEnvelope(content, `${origin}/encrypted`),
+  })) {
+    const url = `${origin}/${kind}`
+    const plain: number[] = []
+    const app: number[] = []
+    const busy: number[] = []
+    for (let round = 0; round < rounds; round++) {
+      const start = performance.now()
+      const [answer] = await once(get(url), 'response')
+      await open(await buffer(answer))
+      plain.push(performance.now() - start)
 
-    // It can't have been blocked for longer than it has worked.
-    const before = await busyTime(devTools)
-    app.push(
-      await page.evaluate((url) => (globalThis as unknown as DownloadsPage).download(url), url),
-    )
-    busy.push((await busyTime(devTools)) - before)
-  }
-  console.table({
-    'plain download and inflate': { ms: Math.round(median(plain)) },
-    'profile in the app': {
-      ms: Math.round(median(app)),
-      ratio: Math.round((median(app) / median(plain)) * 100) / 100,
-      'work of the page, ms': Math.round(median(busy)),
+      // It can't have been blocked for longer than it has worked.
+      const before = await busyTime(devTools)
+      app.push(
+        await page.evaluate((url) => (globalThis as unknown as DownloadsPage).download(url), url),
+      )
+      busy.push((await busyTime(devTools)) - before)
+    }
+    figures[kind] = {
+      'plain (ms)': Math.round(median(plain)),
+      'app (ms)': Math.round(median(app)),
+      ratio: (median(app) / median(plain)).toFixed(2),
+      'work of the page (ms)': Math.round(median(busy)),
       'at most': Math.round(Math.max(...busy)),
-    },
-  })
+    }
+  }
+  console.table(figures)
 } finally {
   await browser.close()
   await host.close()

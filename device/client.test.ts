@@ -52,12 +52,12 @@ test('a failure keeps its kind, code and details', async () => {
 test('calls start in the order in which they were made, and none waits for another', async () => {
   const started: number[] = []
   const { service } = await connectTo({
-    async wait(number: number) {
+    async wait(number: number, _content?: Uint8Array) {
       started.push(number)
       if (number === 0) await new Promise(() => {})
     },
   })
-  service.wait(0).catch(() => {}) // Until this page leaves.
+  service.wait(0, new Uint8Array(1_000_000)).catch(() => {}) // Until this page leaves.
   await Promise.all([1, 2, 3, 4].map((number) => service.wait(number)))
   expect(started).toEqual([0, 1, 2, 3, 4])
 })

@@ -1,4 +1,4 @@
-import { Decoder, Encoder } from './codec.ts'
+import { Decoder, Encoder, type Frame } from './codec.ts'
 import type { Device } from './device.ts'
 import { DeviceError } from './device-error.ts'
 import {
@@ -83,6 +83,9 @@ interface Call {
   listeners: Listener[]
 }
 
+/** In bytes. */
+const lengthOfTurn = 100_000
+
 /** The running calls of one socket. */
 class Calls {
   readonly greeting: Promise<Greeting>
@@ -91,6 +94,9 @@ class Calls {
   readonly #encoder = new Encoder()
   readonly #running = new Map<number, Call>()
   #started = 0
+  /** Frames that were not sent yet. */
+  readonly #waiting: Frame[] = []
+  readonly #nextTurn = new MessageChannel()
 
   constructor(socket: WebSocket) {
     this.#socket = socket
@@ -98,10 +104,12 @@ class Calls {
     const decoder = new Decoder((reply) => this.#receive(reply as Reply))
     socket.binaryType = 'arraybuffer'
     socket.addEventListener('message', ({ data }) => decoder.read(new Uint8Array(data)))
+    this.#nextTurn.port1.onmessage = () => this.#sendWaiting()
     this.ended = new Promise((resolve) => {
       socket.addEventListener('close', ({ code }) => {
         for (const call of this.#running.values()) call.reject(unreachable())
         this.#running.clear()
+        this.#nextTurn.port1.close()
         resolve(code === takenOver ? 'taken over' : 'lost')
       })
     })
@@ -138,7 +146,21 @@ class Calls {
   }
 
   #send(request: Request, substitute?: (argument: unknown) => Substitute): void {
-    for (const frame of this.#encoder.encode(request, substitute)) this.#socket.send(frame)
+    const isBusy = this.#waiting.length > 0
+    this.#waiting.push(...this.#encoder.encode(request, substitute))
+    if (!isBusy) this.#sendWaiting()
+  }
+
+  /** A page would stand still while it hands over all of a large message, and no timer is as quick in a hidden one. */
+  #sendWaiting(): void {
+    let length = 0
+    while (length < lengthOfTurn) {
+      const frame = this.#waiting.shift()
+      if (!frame) return
+      this.#socket.send(frame)
+      length += frame.length
+    }
+    if (this.#waiting.length > 0) this.#nextTurn.port2.postMessage(null)
   }
 
   #receive(reply: Reply): void {

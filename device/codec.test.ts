@@ -9,6 +9,8 @@ function thereAndBack(value: unknown): unknown {
   return received[0]
 }
 
+const manyBytes = Uint8Array.from({ length: 300_000 }, (_, index) => index)
+
 test.each([
   ['numbers', [0, -0, 1, 239, 240, -1, 2 ** 31 - 1, 2 ** 31, 2 ** 53, 0.1, Number.NaN, -Infinity]],
   ['64-bit integers and longer', [0n, 2n ** 63n - 1n, -(2n ** 63n), 2n ** 63n, -(10n ** 40n)]],
@@ -16,6 +18,7 @@ test.each([
   ['texts cut within a character', ['ok', '🚀'[0], '"\\', '🚀'[1]]],
   ['nothing of each kind', [null, undefined, '', [], {}, new Uint8Array(), { there: undefined }]],
   ['bytes among others', { a: new Uint8Array([1, 2]), b: [new Uint8Array([3]), 'c'], d: 4 }],
+  ['bytes that are longer than a frame', [manyBytes, 1]],
   ['keys of every object', JSON.parse('{"__proto__": {"a": 1}, "constructor": 2, "1": 3}')],
   ['one text that is longer than a frame', ['ä'.repeat(200_000), 1]],
 ])('%s arrive as they were', (_, value) => {

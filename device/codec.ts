@@ -4,7 +4,7 @@
  *
  * A value is a row of steps, cut into frames between the values it holds, so that a page that is sent 75,000 rows can
  * paint in between. A frame is the length of its steps, the steps, and all texts they speak of as one text. Bytes
- * travel as a frame of their own and are never copied.
+ * follow the step that names them, as they are, in frames of their own.
  */
 export type Frame = Uint8Array<ArrayBuffer>
 
@@ -29,9 +29,11 @@ const smallIntegers = 256 - step.smallInteger
 
 /** In bytes of steps and characters of texts. A frame is only longer when one text is. */
 const frameLength = 64 * 1024
+/** Of bytes. A browser takes many times as long for the same bytes in larger frames, and does nothing else meanwhile. */
+const partLength = 96 * 1024
 const headerLength = 4
-/** In bytes. What is larger, the machine moves by itself from file to file. */
-export const longestFrame = 128 * 1024 * 1024
+/** Of a text or of bytes, in bytes. What is larger, the machine moves by itself from file to file. */
+export const longestValue = 128 * 1024 * 1024
 /** Set in the header when the texts can't be written as UTF-8, and stand there as JSON. */
 const textsAsJson = 0x8000_0000
 
@@ -144,9 +146,13 @@ export class Encoder {
   }
 
   #bytes(value: Uint8Array): void {
+    checkLength(value.length)
     this.#byte(step.bytes)
+    this.#count(value.length)
     this.#endFrame()
-    this.#add(value as Frame)
+    for (let at = 0; at < value.length; at += partLength) {
+      this.#frames.push((value as Frame).subarray(at, at + partLength))
+    }
   }
 
   #endFullFrame(): void {
@@ -160,14 +166,10 @@ export class Encoder {
     new DataView(frame.buffer).setUint32(0, this.#length + (asJson ? textsAsJson : 0))
     frame.set(new Uint8Array(this.#steps.buffer, 0, this.#length), headerLength)
     frame.set(texts, headerLength + this.#length)
-    this.#add(frame)
+    checkLength(frame.length)
+    this.#frames.push(frame)
     this.#length = 0
     this.#texts = ''
-  }
-
-  #add(frame: Frame): void {
-    if (frame.length > longestFrame) throw new RangeError('Too large for a message')
-    this.#frames.push(frame)
   }
 }
 
@@ -191,7 +193,10 @@ export class Decoder {
   readonly #keys: string[] = []
   /** Outermost first. */
   readonly #unfinished: Unfinished[] = []
-  #awaitsBytes = false
+  /** Of bytes that are still to come. */
+  #missingBytes = 0
+  /** Those of which a part is already there. */
+  #bytes: Frame | undefined
 
   /** Each whole value goes to `receive`; `revive` is given what the other side's `substitute` gave. */
   constructor(
@@ -204,11 +209,7 @@ export class Decoder {
 
   /** Fails when the frame is damaged; nothing that follows can be read then. */
   read(frame: Frame): void {
-    if (this.#awaitsBytes) {
-      this.#awaitsBytes = false
-      this.#place(frame)
-      return
-    }
+    if (this.#missingBytes > 0) return this.#readBytes(frame)
     const header = new DataView(frame.buffer, frame.byteOffset, headerLength).getUint32(0)
     const length = header % textsAsJson
     this.#steps = new DataView(frame.buffer, frame.byteOffset + headerLength, length)
@@ -221,6 +222,20 @@ export class Decoder {
       if (parent?.key !== undefined) parent.key = this.#key()
       this.#readStep()
     }
+  }
+
+  #readBytes(part: Frame): void {
+    // Most come in one part, and need no copy.
+    if (part.length === this.#missingBytes && !this.#bytes) this.#bytes = part
+    else {
+      this.#bytes ??= new Uint8Array(this.#missingBytes)
+      this.#bytes.set(part, this.#bytes.length - this.#missingBytes)
+    }
+    this.#missingBytes -= part.length
+    if (this.#missingBytes > 0) return
+    const whole = this.#bytes
+    this.#bytes = undefined
+    this.#place(whole)
   }
 
   #readStep(): void {
@@ -250,7 +265,8 @@ export class Decoder {
       case step.text:
         return this.#place(this.#text())
       case step.bytes:
-        this.#awaitsBytes = true
+        this.#missingBytes = checkLength(this.#count())
+        if (this.#missingBytes === 0) this.#place(new Uint8Array())
         return
       case step.array:
         return this.#begin([], this.#count())
@@ -321,6 +337,11 @@ function setOwn(target: Record<string, unknown>, key: string, value: unknown): v
 
 const utf8 = new TextEncoder()
 const utf8Reader = new TextDecoder('utf-8', { ignoreBOM: true, fatal: true })
+
+function checkLength(length: number): number {
+  if (length > longestValue) throw new RangeError('Too large for a message')
+  return length
+}
 
 function isPlainObject(value: object): boolean {
   const prototype = Object.getPrototypeOf(value)

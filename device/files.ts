@@ -14,7 +14,9 @@ export interface Files {
   /** Replaces `target` by the content of `source` in one step. */
   copyAtomically(source: string, target: string): Promise<void>
   /** Replaces gzip or zlib data by what it was made from. Any other file, a damaged one too, stays as it is. */
-  inflate(path: string): Promise<void>
+  decompressUnlabeled(path: string): Promise<void>
+  /** Decrypts a subscription that the service encrypted for the address it came from. Any other file stays as it is. */
+  decodeSubscriptionContent(path: string, url: string): Promise<void>
   makeDirectory(path: string): Promise<void>
   /** Names in a directory, sorted; none when it is missing. */
   list(path: string): Promise<string[]>

@@ -121,6 +121,6 @@ test.each([
   const { files } = testDevice({ dataFolder: folder })
   const file = join(folder, 'profile')
   await files.write(file, content)
-  await files.inflate(file)
+  await files.decompressUnlabeled(file)
   expect(await files.readText(file)).toBe(inflated)
 })

@@ -10,6 +10,7 @@ import { holdLock } from './lock.ts'
 import type { Places } from './places.ts'
 import { readBytes } from './read-file.ts'
 import { replaceFile } from './replace-file.ts'
+import { envelopeStart, isEnvelope, openEnvelope } from './subscription-envelope.ts'
 import { Turns } from './turns.ts'
 
 export function createFiles(places: Places): Files {
@@ -28,9 +29,8 @@ export function createFiles(places: Places): Files {
     readBytes: (path) => unlessMissing(() => readBytes(places.find(path))),
     readStart: (path, length) =>
       unlessMissing(async () => {
-        await using file = await open(places.find(path))
-        const { buffer, bytesRead } = await file.read(Buffer.alloc(length * longestCharacter))
-        return buffer.toString('utf8', 0, bytesRead).slice(0, length)
+        const start = await readFirst(places.find(path), length * longestCharacter)
+        return start.toString().slice(0, length)
       }),
     async write(path, content) {
       const target = places.find(path)
@@ -44,7 +44,7 @@ export function createFiles(places: Places): Files {
         await using file = await open(places.find(source))
         await replaceFile(places.find(target), file.createReadStream({ highWaterMark: largePart }))
       }),
-    async inflate(path) {
+    async decompressUnlabeled(path) {
       const file = places.find(path)
       const limits = { chunkSize: largePart, maxOutputLength: largestInflated }
       try {
@@ -52,6 +52,11 @@ export function createFiles(places: Places): Files {
       } catch (error) {
         if (!isNotCompressed(error)) throw error
       }
+    },
+    async decodeSubscriptionContent(path, url) {
+      const file = places.find(path)
+      if (!isEnvelope(await readFirst(file, envelopeStart))) return
+      await writeFile(file, openEnvelope(await readFile(file), url))
     },
     async makeDirectory(path) {
       await mkdir(places.find(path), { recursive: true })
@@ -79,6 +84,12 @@ const inflateAny = promisify<Buffer, ZlibOptions, Buffer>(unzip)
 
 /** Also where the data is damaged. */
 const isNotCompressed = (error: unknown) => (error as NodeJS.ErrnoException).code?.startsWith('Z_')
+
+async function readFirst(path: string, length: number): Promise<Buffer> {
+  await using file = await open(path)
+  const { buffer, bytesRead } = await file.read(Buffer.alloc(length))
+  return buffer.subarray(0, bytesRead)
+}
 
 async function unlessMissing<Result>(read: () => Promise<Result>): Promise<Result | undefined> {
   try {

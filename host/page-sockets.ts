@@ -1,7 +1,7 @@
 import type { Server } from 'node:http'
 import type { Duplex } from 'node:stream'
 import { type WebSocket, WebSocketServer } from 'ws'
-import { longestFrame } from '../device/codec.ts'
+import { longestValue } from '../device/codec.ts'
 import type { Device } from '../device/device.ts'
 import { devicePath, linkPath, pageLeft, takenOver, takeOverPath } from '../device/protocol.ts'
 import type { Guard } from './guard.ts'
@@ -21,7 +21,7 @@ export function receivePages(
   cleanUp: AsyncDisposableStack,
   { onLeft, onLink }: PageEvents,
 ): void {
-  const sockets = new WebSocketServer({ noServer: true, maxPayload: longestFrame })
+  const sockets = new WebSocketServer({ noServer: true, maxPayload: longestValue })
   let page: WebSocket | undefined
   cleanUp.defer(() => {
     if (page) onLeft()

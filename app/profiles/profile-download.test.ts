@@ -3,6 +3,7 @@ import type { RequestListener } from 'node:http'
 import { deflateSync, gzipSync } from 'node:zlib'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { testServer } from '../../host/testing/test-server.ts'
+import { encryptSubscription } from '../../service/subscription-envelope.ts'
 import { override } from '../state/container.ts'
 import { appPathProvider, deviceProvider } from '../state/device.ts'
 import { testContainer } from '../state/testing/test-container.ts'
@@ -89,16 +90,16 @@ test.each<[string, RequestListener, Validate]>([
 
 test('takes a subscription of the service from the service', async () => {
   const { read } = await testContainer([
-    override(downloadManagedProvider, async (url: string) => ({
-      status: 200,
-      headers: [],
-      body: new TextEncoder().encode(`# ${url}`),
-    })),
+    override(downloadManagedProvider, async (_: string, path: string) => {
+      const envelope = JSON.stringify(encryptSubscription('proxies: []', 'token'))
+      await read(deviceProvider).files.write(path, envelope)
+      return { status: 200, headers: [] }
+    }),
   ])
   const profile = normalProfile({ url: 'https://torvane.test/s/token' })
   await update(profile, accept, read)
   const file = path(profile, read(appPathProvider))
-  expect(await read(deviceProvider).files.readText(file)).toBe('# https://torvane.test/s/token')
+  expect(await read(deviceProvider).files.readText(file)).toBe('proxies: []')
 })
 
 test('downloads again what has gone missing, and only that', async () => {

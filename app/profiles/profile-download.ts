@@ -26,7 +26,7 @@ export async function update(
     const fileName = getFileNameForDisposition(headerValue(answer, 'content-disposition'))
     const subscriptionInfo = formHString(headerValue(answer, 'subscription-userinfo'))
     const label = takeFirstValid(profile.label, fileName, defaultLabel(profile))
-    await files.inflate(temporary)
+    await files.decompressUnlabeled(temporary)
     return await saveFile({ ...profile, label, subscriptionInfo }, temporary, validate, read)
   } finally {
     await files.remove(temporary)
