@@ -16,14 +16,11 @@ import { preferencesProvider } from '../state/preferences.ts'
 import { provide } from '../state/provide.ts'
 import { patchClashConfigProvider } from '../state/settings.ts'
 import { currentAppLocalizations } from '../texts/app-localizations.ts'
+import { commonActionProvider } from '../updates/common-action.tsx'
 import { clearUpdateDownloads } from '../updates/release-download.ts'
 import { type BootDecision, bootDecisionProvider, bootGuardProvider } from './crash-guard.ts'
 import { currentLaunchStepProvider, type LaunchStep } from './launch-step.ts'
-import {
-  commonActionProvider,
-  platformAccountProvider,
-  preloadPlatformData,
-} from './rooms-to-come.ts'
+import { platformAccountProvider, preloadPlatformData } from './rooms-to-come.ts'
 import { systemActionProvider } from './system-action.ts'
 
 /** What has to happen before everything can be used, once the first screen is there. */

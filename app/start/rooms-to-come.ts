@@ -21,12 +21,6 @@ export const whoHasProfileMayConnectProvider = derive(
   ({ watch }) => watch(currentProfileProvider) !== null,
 )
 
-class CommonAction extends Controller {
-  /** Offers a newer version of the app. */
-  async autoCheckUpdate(): Promise<void> {}
-}
-export const commonActionProvider = provide(CommonAction)
-
 /** Loads what anybody may see of the service, before it is asked for. */
 export async function preloadPlatformData(_read: Access['read']): Promise<void> {}
 

@@ -5,7 +5,12 @@ import type { JsonObject } from '../common/json.ts'
 import { override } from '../state/container.ts'
 import { packageInfoProvider } from '../state/package-info.ts'
 import { testContainer } from '../state/testing/test-container.ts'
-import { checkForUpdate, latestRelease, releaseServiceProvider } from './check-for-update.ts'
+import {
+  checkForUpdate,
+  latestRelease,
+  type ReleaseService,
+  releaseServiceProvider,
+} from './check-for-update.ts'
 import { releaseFeedProvider } from './release-feed.ts'
 
 const installed = override(packageInfoProvider, { version: '1.2.0', buildNumber: '7' })
@@ -22,13 +27,13 @@ async function withService(changes: JsonObject | null, answer: JsonObject = {}) 
     download_url: 'https://torvane.test/torvane.appimage',
     ...changes,
   }
-  const service = override(releaseServiceProvider, {
-    checkUpdate: async ({ platform, arch, packageType }): Promise<JsonObject> => ({
+  const service: ReleaseService = {
+    checkUpdate: async ({ platform, arch, packageType }) => ({
       release: changes && { platform, arch, package_type: packageType, ...release },
       ...answer,
     }),
-  })
-  return (await testContainer([installed, service])).read
+  }
+  return (await testContainer([installed, override(releaseServiceProvider, service)])).read
 }
 
 /** An app without a service, and a public feed that answers so. */

@@ -1,0 +1,24 @@
+import { createRoot } from 'react-dom/client'
+import { expect, onTestFinished, test, vi } from 'vitest'
+import { page } from 'vitest/browser'
+import { ForcedUpdateDialog } from './forced-update-dialog.tsx'
+
+test('begins the update once at a time, and again after a failure', async () => {
+  vi.spyOn(console, 'warn').mockReturnValue()
+  const root = createRoot(document.body.appendChild(document.createElement('div')))
+  onTestFinished(() => root.unmount())
+  const updates: PromiseWithResolvers<void>[] = []
+  const onUpdate = () => {
+    updates.push(Promise.withResolvers())
+    return updates.at(-1)!.promise
+  }
+  root.render(<ForcedUpdateDialog notes="Faster" updateLabel="Update" onUpdate={onUpdate} />)
+  const failure = page.getByRole('alert')
+  await page.getByRole('button', { name: 'Update' }).click()
+  await expect.element(page.getByRole('button', { name: 'Downloading update' })).toBeDisabled()
+  updates[0]?.reject(new Error('No network'))
+  await expect.element(failure).toHaveTextContent('Update failed')
+  await page.getByRole('button', { name: 'Update' }).click()
+  await expect.element(failure).not.toBeInTheDocument()
+  expect(updates).toHaveLength(2)
+})

@@ -1,0 +1,48 @@
+import { type ReactNode, useState } from 'react'
+import { compactError } from '../common/compact-error.ts'
+import { commonPrint } from '../common/log.ts'
+import { useAppLocalizations } from '../texts/use-app-localizations.ts'
+
+interface ForcedUpdateDialogProps {
+  notes: ReactNode
+  updateLabel: string
+  /** Fails when the person has to try again. */
+  onUpdate: () => Promise<void>
+}
+
+/** Tells that the app can't be used any more without an update, and begins it. There is no other way on. */
+export function ForcedUpdateDialog({ notes, updateLabel, onUpdate }: ForcedUpdateDialogProps) {
+  const texts = useAppLocalizations()
+  const [progress, setProgress] = useState<'updating' | 'failed' | null>(null)
+  const isUpdating = progress === 'updating'
+  const update = async () => {
+    setProgress('updating')
+    try {
+      await onUpdate()
+      setProgress(null)
+    } catch (error) {
+      commonPrint.log(`Forced update failed: ${compactError(error)}`, 'warning')
+      setProgress('failed')
+    }
+  }
+  return (
+    <div className="message-dialog">
+      <h2>{texts.discoverNewVersion}</h2>
+      <div>
+        <p>{texts.mandatoryUpdateTip}</p>
+        {notes}
+        {progress === 'failed' && <p role="alert">{texts.updateFailed}</p>}
+      </div>
+      <footer>
+        <button
+          type="button"
+          className="primary"
+          disabled={isUpdating}
+          onClick={() => void update()}
+        >
+          {isUpdating ? texts.downloadingUpdate : updateLabel}
+        </button>
+      </footer>
+    </div>
+  )
+}
