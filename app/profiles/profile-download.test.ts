@@ -8,7 +8,7 @@ import { override } from '../state/container.ts'
 import { appPathProvider, deviceProvider } from '../state/device.ts'
 import { testContainer } from '../state/testing/test-container.ts'
 import { normalProfile, path } from './profile.ts'
-import { checkAndUpdateAndCopy, update, type Validate } from './profile-download.ts'
+import { update, type Validate } from './profile-download.ts'
 import { downloadManagedProvider } from './request.ts'
 import { SubscriptionInfo } from './subscription-info.ts'
 
@@ -100,18 +100,6 @@ test('takes a subscription of the service from the service', async () => {
   await update(profile, accept, read)
   const file = path(profile, read(appPathProvider))
   expect(await read(deviceProvider).files.readText(file)).toBe('proxies: []')
-})
-
-test('downloads again what has gone missing, and only that', async () => {
-  const { profile, read, files, file, content } = await testProfile((_, response) => {
-    response.end('new')
-  })
-  expect(await checkAndUpdateAndCopy(profile, accept, read)).toBeUndefined()
-  await files.remove(file)
-  expect(await checkAndUpdateAndCopy({ ...profile, type: 'file' }, accept, read)).toBeUndefined()
-  expect(await content()).toBeUndefined()
-  expect(await checkAndUpdateAndCopy(profile, accept, read)).toMatchObject({ id: profile.id })
-  expect(await content()).toBe('new')
 })
 
 function quietly() {

@@ -45,15 +45,3 @@ export async function saveFile(
   await read(deviceProvider).files.copyAtomically(source, path(profile, read(appPathProvider)))
   return { ...profile, lastUpdateDate: new Date() }
 }
-
-/** Downloads a profile whose file has gone missing. Gives nothing when there is nothing to do. */
-export async function checkAndUpdateAndCopy(
-  profile: Profile,
-  validate: Validate,
-  read: Access['read'],
-): Promise<Profile | undefined> {
-  if (profile.type !== 'url') return undefined
-  const file = path(profile, read(appPathProvider))
-  const isThere = await read(deviceProvider).files.stat(file)
-  return isThere ? undefined : await update(profile, validate, read)
-}
