@@ -3,6 +3,7 @@ import { SerialTaskScheduler } from '../common/serial-task-scheduler.ts'
 import { CoreMethodException, isUnansweredCoreError } from '../core/core-method-exception.ts'
 import { taskRunnerProvider } from '../elements/task-runner.ts'
 import { isStartProvider, startTimeProvider } from '../state/connection.ts'
+import { coreStatusProvider } from '../state/core-status.ts'
 import { safeModeProvider } from '../state/global-state.ts'
 import { Notifier } from '../state/notifier.ts'
 import { provide } from '../state/provide.ts'
@@ -22,6 +23,10 @@ export class Running extends Notifier<void> {
 
   protected override build(): void {
     this.read(trafficMeterProvider) // It sees by itself when there is something to read.
+    this.listen(coreStatusProvider, (status) => {
+      // What was open has ended with the core.
+      if (status !== 'connected') this.notifier(runningVpnOptionsProvider).set(null)
+    })
     this.listen(suspendProvider, () => debouncer.call('suspend', () => this.#syncSuspend()))
   }
 

@@ -25,11 +25,8 @@ export class SimpleConnectionAction extends Notifier<Async<void>> {
     const running = !this.read(isStartProvider)
     this.state = { status: 'loading' }
     try {
-      if (running) await this.#requireLine()
-      const setup = this.notifier(setupActionProvider)
-      const { simpleConnectionFailed } = currentAppLocalizations.value
-      if (!(await setup.setRunning(running, { initialize: true })))
-        throw new MessageException(simpleConnectionFailed)
+      const isDone = running ? await this.#connect() : await this.#setup.setRunning(false)
+      if (!isDone) throw new MessageException(currentAppLocalizations.value.simpleConnectionFailed)
       this.state = done
     } catch (error) {
       commonPrint.log(`Connecting or disconnecting failed: ${compactError(error)}`, 'warning')
@@ -37,12 +34,17 @@ export class SimpleConnectionAction extends Notifier<Async<void>> {
     }
   }
 
-  async #requireLine(): Promise<void> {
-    // A launch that left the setup out has asked for no lines.
-    if (!this.#hasLine() && !(await this.notifier(coreSetupProvider).isCurrent()))
-      await this.notifier(setupActionProvider).applyProfile()
-    if (this.#hasLine()) return
+  async #connect(): Promise<boolean> {
+    if (!this.#hasLine() && !(await this.notifier(coreSetupProvider).isCurrent())) {
+      // Nobody has asked for the lines yet, as after a launch that left the setup out.
+      if (!(await this.#setup.applyProfile())) return false
+    }
+    if (this.#hasLine()) return await this.#setup.setRunning(true, { initialize: true })
     throw new MessageException(currentAppLocalizations.value.platformConfigUnavailable)
+  }
+
+  get #setup() {
+    return this.notifier(setupActionProvider)
   }
 
   #hasLine(): boolean {

@@ -1,6 +1,7 @@
 import { type ReactNode, useId } from 'react'
 import { GlyphIcon } from '../../kit/glyphs/glyph-icon.tsx'
 import { Glyphs } from '../../kit/glyphs/glyphs.ts'
+import { ConnectControl } from '../connection/connect-control.tsx'
 import type { Log } from '../core/log.ts'
 import { type Profile, realLabel } from '../profiles/profile.ts'
 import { profilesProvider } from '../profiles/profiles.ts'
@@ -22,6 +23,7 @@ export function Shell() {
         <CoreStatusLabel />
       </header>
       <main>
+        <ConnectControl />
         <Card title={texts.profiles}>
           <ProfileList />
         </Card>
