@@ -142,7 +142,7 @@ export class ProxiesAction extends Notifier<void> {
     })
   }
 
-  /** Whether the core has taken the choice, and there was no other since. When it refuses, the one before comes back. */
+  /** Whether the core has taken the choice, and no other came after it. When it refuses, the one before is back. */
   async changeProxy(
     groupName: string,
     proxyName: string,

@@ -10,8 +10,8 @@ interface Renewable {
 }
 
 /**
- * Gives a record with what slow work finds out for it, ready to be stored. What the person changes in it meanwhile stays;
- * when they delete it or give it another address, it is not to be stored. Also gives it as it is stored by then.
+ * Gives a record with what slow work finds out for it, ready to be stored. What the person changes in it meanwhile
+ * stays; when they delete it or give it another address, it is not to be stored. Also gives it as it is stored by then.
  */
 export async function renewStored<T extends Renewable>(
   record: T,

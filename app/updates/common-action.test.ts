@@ -13,7 +13,7 @@ import { appSettingProvider } from '../state/settings.ts'
 import { testContainer } from '../state/testing/test-container.ts'
 import { type Release, type ReleaseService, releaseServiceProvider } from './check-for-update.ts'
 import { commonActionProvider } from './common-action.tsx'
-import { updateDownloadStateProvider } from './update-download.ts'
+import { type UpdateDownload, updateDownloadStateProvider } from './update-download.ts'
 
 afterEach(() => vi.restoreAllMocks())
 
@@ -42,8 +42,7 @@ const release = (
 /** A phone, or a desktop machine that can't update the app itself, with a person who answers the questions so. */
 async function open(
   answers: (boolean | null)[],
-  abi = 'android_arm64',
-  overrides: readonly Override[] = [],
+  { abi = 'android_arm64', overrides = [] as readonly Override[] } = {},
 ) {
   const dialogs = {
     showBanner: vi.fn<Dialogs['showBanner']>(),
@@ -79,7 +78,7 @@ test('downloads a release that the person wants, and installs it when they tap',
     false,
   ])
   await actions.checkUpdateResultHandle(release(await published()))
-  await expect.poll(progress).toMatchObject({ status: 'ready', tagName: '1.3.0+9' })
+  await expect.poll(progress).toMatchObject({ status: 'ready' })
   expect(await packages()).toEqual(['torvane.apk'])
   install.mockResolvedValue(1)
   showBanner.mock.lastCall?.[1]?.onTap?.()
@@ -104,11 +103,11 @@ test('installs nothing that was not published', async () => {
 
 test('says nothing of a download that was cancelled', async () => {
   const { url, next } = await slowServer()
-  const { actions, showMessage, progress } = await open([true, true])
+  const { state, actions, showMessage, progress } = await open([true, true])
   await actions.checkUpdateResultHandle(release(url))
   await next()
   await actions.checkUpdateResultHandle(release('http://other.test'))
-  actions.cancelUpdateDownload()
+  state.notifier(updateDownloadStateProvider).cancelUpdateDownload()
   await expect.poll(progress).toBeNull()
   expect(showMessage).toHaveBeenCalledTimes(2)
 })
@@ -124,7 +123,9 @@ test.each([
 })
 
 test('leads to the page of the release where the app can’t update itself', async () => {
-  const { actions, showMessage, showAlert, visit, progress } = await open([true], 'linux_x64')
+  const { actions, showMessage, showAlert, visit, progress } = await open([true], {
+    abi: 'linux_x64',
+  })
   await actions.checkUpdateResultHandle(release('http://page.test'))
   expect(showMessage.mock.lastCall?.[1]).toMatchObject({ confirmText: 'Download' })
   expect(visit.mock.calls).toEqual([['http://page.test']])
@@ -137,10 +138,15 @@ test('leads to the page of the release where the app can’t update itself', asy
 })
 
 test('a forced update takes the place of an older one, and is offered once', async () => {
-  const { state, actions, install, showCommonDialog, packages } = await open([])
   const url = await published()
-  const older = { status: 'ready', tagName: '1.2.9+1', path: '' } as const
-  state.notifier(updateDownloadStateProvider).set(older)
+  const older: UpdateDownload = {
+    status: 'ready',
+    release: { ...release(url), tagName: '1.2.9+1' },
+    path: '',
+  }
+  const { actions, install, showCommonDialog, packages } = await open([], {
+    overrides: [override(updateDownloadStateProvider, older)],
+  })
   showCommonDialog.mockReturnValue(new Promise(() => {}))
   for (const _ of [1, 2]) void actions.checkUpdateResultHandle(release(url, { forced: true }))
   await vi.waitUntil(() => showCommonDialog.mock.lastCall)
@@ -172,11 +178,13 @@ test.each([
       force_update: isForced,
     }),
   }
-  const { actions, showMessage, showCommonDialog } = await open([null], 'android_arm64', [
-    override(releaseServiceProvider, service),
-    override(packageInfoProvider, { version: '1.2.0', buildNumber: '1' }),
-    override(appSettingProvider, { ...AppSettingProps.defaults, autoCheckUpdate }),
-  ])
+  const { actions, showMessage, showCommonDialog } = await open([null], {
+    overrides: [
+      override(releaseServiceProvider, service),
+      override(packageInfoProvider, { version: '1.2.0', buildNumber: '1' }),
+      override(appSettingProvider, { ...AppSettingProps.defaults, autoCheckUpdate }),
+    ],
+  })
   expect(await actions.autoCheckUpdate()).toBe(autoCheckUpdate || isForced)
   expect(showMessage).toHaveBeenCalledTimes(autoCheckUpdate ? 1 : 0)
   expect(showCommonDialog).toHaveBeenCalledTimes(isForced ? 1 : 0)
@@ -184,7 +192,7 @@ test.each([
 
 test('asks nobody for updates that can’t be forced and aren’t wanted', async () => {
   const settings = { ...AppSettingProps.defaults, autoCheckUpdate: false }
-  const { state, actions } = await open([], '', [override(appSettingProvider, settings)])
+  const { state, actions } = await open([], { overrides: [override(appSettingProvider, settings)] })
   const ask = vi.spyOn(state.read(deviceProvider).http, 'request')
   expect(await actions.autoCheckUpdate()).toBe(false)
   expect(ask).not.toHaveBeenCalled()

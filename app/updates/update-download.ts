@@ -1,8 +1,110 @@
-import { hold } from '../state/provide.ts'
+import { compactError } from '../common/compact-error.ts'
+import { commonPrint } from '../common/log.ts'
+import { dialogsProvider } from '../elements/dialogs.ts'
+import { taskRunnerProvider } from '../elements/task-runner.ts'
+import { appProvider } from '../state/app-plugin.ts'
+import { appPathProvider, deviceProvider } from '../state/device.ts'
+import { Notifier } from '../state/notifier.ts'
+import { provide } from '../state/provide.ts'
+import type { Access } from '../state/scope.ts'
+import { currentAppLocalizations } from '../texts/app-localizations.ts'
+import { userFacingErrorMessage } from '../texts/user-facing-error-message.ts'
+import type { Release } from './check-for-update.ts'
+import { clearUpdateDownloads, downloadVerifiedRelease } from './release-download.ts'
+import { releaseAssetName, releaseFeedProvider } from './release-feed.ts'
 
 /** A new version of the app that is on its way, or ready to be installed from its path. */
 export type UpdateDownload =
-  | { readonly status: 'downloading'; readonly tagName: string }
-  | { readonly status: 'ready'; readonly tagName: string; readonly path: string }
+  | { readonly status: 'downloading'; readonly release: Release }
+  | { readonly status: 'ready'; readonly release: Release; readonly path: string }
 
-export const updateDownloadStateProvider = hold<UpdateDownload | null>(null)
+/** Downloads a new version, and hands it to the system. */
+export class UpdateDownloadState extends Notifier<UpdateDownload | null> {
+  #cancel = () => {}
+
+  protected override build(): null {
+    return null
+  }
+
+  /** Does nothing while a download is under way, or when this release is there already. */
+  async downloadUpdate(release: Release, suffix: string): Promise<void> {
+    if (this.state?.status === 'downloading' || this.isReady(release)) return
+    const { tagName, platformUpdate } = release
+    const download = new AbortController()
+    this.#cancel = () => download.abort()
+    this.state = { status: 'downloading', release }
+    const texts = currentAppLocalizations.value
+    const dialogs = this.read(dialogsProvider)
+    dialogs.showBanner(texts.updateDownloadStarted)
+    try {
+      await clearUpdateDownloads(this.read)
+      const file = {
+        directory: this.read(appPathProvider).updateDirPath,
+        fileName: platformUpdate?.filename ?? releaseAssetName(tagName, suffix),
+      }
+      const { signal } = download
+      const path = await downloadVerifiedRelease(
+        { ...file, tagName, platformUpdate, signal },
+        this.read,
+      )
+      this.state = { status: 'ready', release, path }
+      const onTap = () => void this.installUpdate()
+      dialogs.showBanner(texts.updateReadyTip, { level: 'success', onTap })
+    } catch (error) {
+      await clearUpdateDownloads(this.read)
+      this.state = null
+      if (download.signal.aborted) return
+      commonPrint.log(`Update download failed: ${compactError(error)}`, 'warning')
+      await this.#tellFailure(release, userFacingErrorMessage(error, texts))
+    }
+  }
+
+  cancelUpdateDownload(): void {
+    this.#cancel()
+  }
+
+  isReady({ tagName }: Release): boolean {
+    return this.state?.status === 'ready' && this.state.release.tagName === tagName
+  }
+
+  async installUpdate(): Promise<void> {
+    if (this.state?.status !== 'ready') return
+    const { release, path } = this.state
+    this.state = null
+    const isInstalled = await this.#install(path)
+    await clearUpdateDownloads(this.read)
+    if (isInstalled) return
+    await this.#tellFailure(release, currentAppLocalizations.value.updateInstallFailed)
+  }
+
+  async #install(path: string): Promise<boolean> {
+    try {
+      const result = await this.read(appProvider)?.installPackage(path)
+      return result === undefined || unsuspicious.includes(result)
+    } catch (error) {
+      commonPrint.log(`Installing the update failed: ${compactError(error)}`, 'warning')
+      return false
+    }
+  }
+
+  async #tellFailure(release: Release, message: string): Promise<void> {
+    const { updateFailed, goDownload } = currentAppLocalizations.value
+    const options = { title: updateFailed, confirmText: goDownload }
+    if (!(await this.read(dialogsProvider).showMessage(message, options))) return
+    await this.notifier(taskRunnerProvider).safeRun(() => openReleasePage(release, this.read))
+  }
+}
+
+/** Answers of the system's installer that tell of no failure. */
+const unsuspicious = [0, 3]
+
+export const updateDownloadStateProvider = provide(UpdateDownloadState)
+
+/** Shows where a person gets a release without the app's help. */
+export async function openReleasePage(
+  { platformUpdate }: Release,
+  read: Access['read'],
+): Promise<void> {
+  const page = platformUpdate?.downloadUrl ?? read(releaseFeedProvider).latestPage
+  await read(deviceProvider).links.open(page)
+}
