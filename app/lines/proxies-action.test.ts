@@ -64,7 +64,7 @@ async function open(create = containerWithCore, overrides: Override[] = []) {
 }
 
 test('a selection outlives the core and an update of the profile', async () => {
-  const { state, actions, apply, now, chosen } = await open()
+  const { state, core, actions, apply, now, chosen } = await open()
   const lines = ['Tokyo', 'Osaka', 'Kyoto']
   await apply(lines, select('Main', lines))
   expect(now()).toBe('Osaka')
@@ -76,6 +76,12 @@ test('a selection outlives the core and an update of the profile', async () => {
   await apply(lines, select('Main', lines))
   expect(now()).toBe('Kyoto')
   await apply(['New', ...lines], select('Main', ['New', ...lines]))
+  expect([now(), chosen()]).toEqual(['Kyoto', 'Kyoto'])
+
+  // As after a page that was closed before it could send the choice.
+  await core.changeProxy({ groupName: 'Main', proxyName: 'Tokyo' })
+  await actions.updateGroups()
+  await actions.updateGroups()
   expect([now(), chosen()]).toEqual(['Kyoto', 'Kyoto'])
 })
 

@@ -88,18 +88,20 @@ export class ProxiesAction extends Notifier<void> {
     return retry(load, (groups) => !groups?.length)
   }
 
-  /** Selects a line where none is selected. The other types of groups choose by themselves. */
+  /** Lets the core use the line that is shown, or any where none is. Other types of groups choose by themselves. */
   async #repairSelection(
     group: Group,
     groups: readonly Group[],
     isShown: () => boolean,
   ): Promise<void> {
-    if (group.type !== 'Selector' || (await this.#restoreRenamedLine(group, groups))) return
-    const selected = this.#selectedName(group.name)
-    if (hasLine(group, getCurrentSelectedName(group, selected), groups)) return
-    const line = group.all.find((member) => platformProxyUsable(member, groups))
-    if (!line) return
-    await this.changeProxy(group.name, line.name)
+    if (group.type !== 'Selector' || this.#choices.has(group.name)) return
+    if (await this.#restoreRenamedLine(group, groups)) return
+    const selected = getCurrentSelectedName(group, this.#selectedName(group.name))
+    const line = hasLine(group, selected, groups)
+      ? selected
+      : group.all.find((member) => platformProxyUsable(member, groups))?.name
+    if (!line || line === group.now) return
+    await this.changeProxy(group.name, line)
     // A person who is connected believes that their traffic takes a line.
     if (isShown() && !hasLine(group, this.#selectedName(group.name), groups)) {
       await this.#stopConnection()
