@@ -36,42 +36,41 @@ export type SetupOutcome = 'completed' | 'failed' | 'restart'
 /** Gives the core the configuration of the current profile, and knows what it has. */
 export class CoreSetup extends Notifier<void> {
   readonly #queue = new SerialTaskScheduler()
-  /** The digest of the core's configuration, and what that was made from; nothing while it is unknown. */
-  #applied: { md5: string; inputs?: SetupInputs } | undefined
-  #lastDuration = 0
+  /** What the core works by; nothing while that is unknown. */
+  #inputs: SetupInputs | undefined
+  /** The digest of the last configuration, as long as nothing was changed in it. */
+  #md5: string | undefined
+  /** How long that took from its building to its use, in milliseconds. */
+  lastDuration = 0
 
   protected override build(): void {
     this.listen(coreStatusProvider, (status) => {
       // A new core knows nothing.
-      if (status !== 'connected') this.#applied = undefined
+      if (status !== 'connected') this.#note()
     })
-  }
-
-  /** How long the last configuration took from its building to its use, in milliseconds. */
-  get lastDuration(): number {
-    return this.#lastDuration
   }
 
   /** Takes up what an earlier page gave to a core that is still running. */
   async recall(): Promise<void> {
-    const md5 = await this.read(preferencesProvider).getAppliedConfigMd5()
-    this.#applied = md5 === undefined ? undefined : { md5 }
+    this.#md5 = await this.read(preferencesProvider).getAppliedConfigMd5()
   }
 
   /** Whether the core has all that the person has decided by now. */
   async isCurrent(): Promise<boolean> {
-    const inputs = this.#applied?.inputs
+    if (!this.#inputs) return false
     // What can't be read fails again when it is applied, and is told then.
     const now = await readSetupInputs(this.read, this.ready).catch(() => undefined)
-    return inputs !== undefined && sameContent(inputs, now)
+    return sameContent(this.#inputs, now)
   }
 
-  /** Changes what the core can change without a new configuration. */
+  /** Changes what the core can change without a new configuration. A core that is still to come gets it with that. */
   async update(): Promise<void> {
+    if (this.read(coreStatusProvider) !== 'connected') return
     const params = this.read(updateParamsProvider)
+    this.#md5 = undefined
+    await this.read(preferencesProvider).saveAppliedConfigMd5(undefined)
     await this.read(coreHandlerProvider).updateConfig(params)
-    const applied = this.#applied
-    if (applied?.inputs) this.#applied = { ...applied, inputs: { ...applied.inputs, params } }
+    if (this.#inputs) this.#inputs = { ...this.#inputs, params }
   }
 
   /** One after another. The person is told of a failure. */
@@ -92,9 +91,10 @@ export class CoreSetup extends Notifier<void> {
       return { ...(await buildProfile(inputs, { read, notifier })), inputs }
     }
     const built = await runner.safeRun(build, { title: 'build profile' })
-    const isKnown = built !== undefined && !force && built.md5 === this.#applied?.md5
+    const isKnown = built !== undefined && !force && built.md5 === this.#md5
     const use = async () => {
-      if (!isKnown) await this.#send(built ?? emptyConfiguration, open)
+      if (!built) await this.#send(emptyConfiguration)
+      else if (!isKnown) await this.#send(built, open)
       else {
         this.#note(built)
         await open?.()
@@ -105,17 +105,17 @@ export class CoreSetup extends Notifier<void> {
       silence || isKnown
         ? await runner.safeRun(use)
         : await runner.loadingRun(use, 'proxies', { silence: true })
-    if (!isKnown) this.#lastDuration = performance.now() - began
+    if (!isKnown) this.lastDuration = performance.now() - began
     return built && isUsed ? 'completed' : 'failed'
   }
 
-  async #send(built: Built, open: SetupOptions['open']): Promise<void> {
+  async #send(built: Built, open?: SetupOptions['open']): Promise<void> {
     const { read } = this
     const { files } = read(deviceProvider)
     const appPath = read(appPathProvider)
     const preferences = read(preferencesProvider)
     const { base, yaml, md5, inputs } = built
-    this.#applied = undefined
+    this.#note()
     await preferences.saveShareState(SharedState.toJson(read(sharedStateProvider)))
     await preferences.saveAppliedConfigMd5(undefined)
     if (!base) await files.writeAtomically(appPath.configFilePath, yaml)
@@ -136,8 +136,9 @@ export class CoreSetup extends Notifier<void> {
     }
   }
 
-  #note({ md5, inputs }: Built): void {
-    this.#applied = { md5, inputs }
+  #note({ md5, inputs }: Partial<Built> = {}): void {
+    this.#md5 = md5
+    this.#inputs = inputs
   }
 }
 

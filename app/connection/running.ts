@@ -28,6 +28,7 @@ export class Running extends Notifier<void> {
       if (status !== 'connected') this.notifier(runningVpnOptionsProvider).set(null)
     })
     this.listen(suspendProvider, () => debouncer.call('suspend', () => this.#syncSuspend()))
+    this.onDispose(() => debouncer.cancel('suspend'))
   }
 
   /** Lets `connect` open the connection in its own time, and gives what that gives: whether it is on. */
@@ -60,7 +61,7 @@ export class Running extends Notifier<void> {
 
   /** Pauses the connection in a network where the person wants none, and goes on elsewhere. */
   async #syncSuspend(): Promise<void> {
-    if (!this.mounted || !this.read(isStartProvider)) return
+    if (!this.read(isStartProvider)) return
     const follow = async () => {
       await this.#carryOut(this.#requests)
       return true

@@ -7,7 +7,7 @@ import { normalProfile, path } from '../profiles/profile.ts'
 import { profilesProvider } from '../profiles/profiles.ts'
 import { isStartProvider, startTimeProvider } from '../state/connection.ts'
 import { override, StateContainer } from '../state/container.ts'
-import { coreControllerProvider, serviceProvider } from '../state/core.ts'
+import { coreControllerProvider, coreHandlerProvider, serviceProvider } from '../state/core.ts'
 import { appPathProvider, deviceProvider } from '../state/device.ts'
 import { initProvider } from '../state/global-state.ts'
 import { hold } from '../state/provide.ts'
@@ -132,6 +132,11 @@ test('another mode reaches the core without a new configuration', async () => {
   await setup.restartVpn()
   expect(await ask()).toBe(answered)
   expect(setupConfig).not.toHaveBeenCalled()
+
+  vi.spyOn(state.read(coreHandlerProvider), 'updateConfig').mockRejectedValue(new Error('Lost'))
+  await state.notifier(modeActionProvider).changeMode('rule')
+  await setup.restartVpn()
+  expect(await ask(), 'a mode that was never told').toBe(rejected)
 }, 30_000)
 
 test('a configuration that the core can’t use lets nothing through', async () => {

@@ -22,7 +22,11 @@ import { runningProvider } from './running.ts'
 export class SetupAction extends Notifier<void> implements ConnectionControl {
   #forcesNext = false
 
-  protected override build(): void {}
+  protected override build(): void {
+    this.onDispose(() => {
+      for (const task of ['applyProfile', 'updateConfig'] as const) debouncer.cancel(task)
+    })
+  }
 
   /** Gives the core the current profile. False when that failed, and the person was told why. */
   async applyProfile(options: SetupOptions = {}): Promise<boolean> {
@@ -43,6 +47,7 @@ export class SetupAction extends Notifier<void> implements ConnectionControl {
     debouncer.call('applyProfile', apply, Math.min(Math.max(lastDuration, 2000), 10_000))
   }
 
+  /** The rules of all profiles have changed, which not every profile uses. */
   applyIfGlobalRulesUsed(): void {
     const profile = this.read(currentProfileProvider)
     if (profile?.type !== 'custom' && profile?.extendType === 'standard')
@@ -80,7 +85,9 @@ export class SetupAction extends Notifier<void> implements ConnectionControl {
     if (!isThere) this.notifier(authorizedTunEnableProvider).set('none')
     else if (!this.read(isStartProvider)) return await this.applyProfile()
     else if (this.read(mayConnectProvider)) return await this.#start()
-    if (this.read(isStartProvider)) await this.notifier(runningProvider).stop()
+    // Without a core, or without the right to it, nothing runs.
+    const stop = () => this.notifier(runningProvider).stop()
+    if (this.read(isStartProvider)) await this.notifier(taskRunnerProvider).safeRun(stop)
     return false
   }
 
