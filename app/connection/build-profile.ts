@@ -102,14 +102,12 @@ type InjectedProviders = Pick<
 
 /** The other profiles and the rule sets that a custom profile refers to, as the core finds them. */
 async function injectedProviders(
-  { profileType, proxyGroups, rules, overrides, profileProviders, clashProviders }: SetupState,
+  { proxyGroups, rules, overrides, profileProviders, clashProviders }: SetupState,
   { read, notifier }: Reach,
 ): Promise<InjectedProviders> {
   const appPath = read(appPathProvider)
   const usedProfiles = new Set(proxyGroups.flatMap(({ use }) => use ?? []))
-  const usedRuleSets = new Set(rules.flatMap(ruleSets))
-  if (profileType === 'custom')
-    for (const name of ruleSetsOfOverrides(overrides)) usedRuleSets.add(name)
+  const usedRuleSets = new Set([...rules.flatMap(ruleSets), ...ruleSetsOfOverrides(overrides)])
 
   const injectedProxyProviders = new Map<string, JsonObject>()
   for (const [name, id] of profileProviders) {
