@@ -9,10 +9,12 @@ import { type Message, openDialogsProvider } from '../elements/open-dialogs.ts'
 import { delayTestActionProvider } from '../lines/delay-test-action.ts'
 import { normalProfile } from '../profiles/profile.ts'
 import { profilesProvider } from '../profiles/profiles.ts'
+import { resourcesActionProvider } from '../profiles/resources-action.ts'
 import type { StateContainer } from '../state/container.ts'
 import { globalStateProvider, initProvider } from '../state/global-state.ts'
 import { currentProfileIdProvider, patchClashConfigProvider } from '../state/settings.ts'
 import { storeActionProvider } from '../state/store-action.ts'
+import { commonActionProvider } from '../updates/common-action.tsx'
 import { createState } from './create-state.ts'
 import { launchProvider } from './launch.ts'
 import { currentLaunchStepProvider } from './launch-step.ts'
@@ -29,6 +31,9 @@ afterEach(() => state.dispose())
 async function start(device: Device) {
   state?.dispose()
   state = await createState(device)
+  // They would go on behind the launch, and after the test.
+  vi.spyOn(state.notifier(resourcesActionProvider), 'autoUpdate').mockResolvedValue()
+  vi.spyOn(state.notifier(commonActionProvider), 'autoCheckUpdate').mockResolvedValue(false)
   const told: unknown[] = []
   state.listen(openDialogsProvider, (dialogs) => {
     const open = dialogs.find(({ leaving }) => !leaving)
