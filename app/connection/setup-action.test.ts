@@ -2,9 +2,11 @@ import { once } from 'node:events'
 import { connect, createServer } from 'node:net'
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { echoPage, fetchThrough, freePort, testCore } from '../../host/core/testing/test-core.ts'
+import { authorizeCore } from '../core/authorize-code.ts'
 import { type Dialogs, dialogsProvider } from '../elements/dialogs.ts'
 import { normalProfile, path } from '../profiles/profile.ts'
 import { profilesProvider } from '../profiles/profiles.ts'
+import { profilesActionProvider } from '../profiles/profiles-action.ts'
 import { isStartProvider, startTimeProvider } from '../state/connection.ts'
 import { override, StateContainer } from '../state/container.ts'
 import { coreControllerProvider, coreHandlerProvider, serviceProvider } from '../state/core.ts'
@@ -14,11 +16,14 @@ import { hold } from '../state/provide.ts'
 import { currentProfileIdProvider, patchClashConfigProvider } from '../state/settings.ts'
 import { testContainer } from '../state/testing/test-container.ts'
 import { mayConnectProvider } from './account-answers.ts'
+import { connectionAnswers } from './answers.ts'
 import { coreActionProvider } from './core-action.ts'
 import { modeActionProvider } from './mode-action.ts'
 import { runningVpnOptionsProvider } from './run-time.ts'
 import { setupActionProvider } from './setup-action.ts'
 import { suspendProvider } from './wifi.ts'
+
+vi.mock('../core/authorize-code.ts', () => ({ authorizeCore: vi.fn(async () => 'error') }))
 
 beforeEach(() => {
   for (const level of ['debug', 'info', 'warn'] as const) vi.spyOn(console, level).mockReturnValue()
@@ -42,6 +47,7 @@ async function openApp() {
   const showBanner = vi.fn<Dialogs['showBanner']>()
   const suspended = hold(false)
   const overrides = [
+    ...connectionAnswers,
     override(mayConnectProvider, true),
     override(initProvider, true),
     override(suspendProvider, suspended),
@@ -139,15 +145,62 @@ test('another mode reaches the core without a new configuration', async () => {
   expect(await ask(), 'a mode that was never told').toBe(rejected)
 }, 30_000)
 
-test('a configuration that the core can’t use lets nothing through', async () => {
-  const { setup, choose, ask, told } = await openApp()
-  const { content } = await profileWithLine()
-  await choose(content)
-  await setup.setRunning(true)
-  await choose({ ...content, rules: ['MATCH,Nowhere'] })
-  expect(await setup.fullSetup()).toBe(false)
-  expect(told().join()).toContain('Nowhere')
-  expect(await ask()).toBe(rejected)
+test.each([
+  ['the core can’t use', { rules: ['MATCH,Nowhere'] }, 'Nowhere'],
+  ['can’t be built', { proxies: 'none' }, 'proxies'],
+])(
+  'a profile that %s leaves no way open',
+  async (_, fault, reason) => {
+    const { setup, choose, ask, told, state } = await openApp()
+    const { content } = await profileWithLine()
+    await choose(content)
+    await setup.setRunning(true)
+    await choose({ ...content, ...fault })
+    expect(await setup.fullSetup()).toBe(false)
+    expect(told().join()).toContain(reason)
+    await expect(ask()).rejects.toThrow(closed)
+    expect(state.read(isStartProvider)).toBe(false)
+    expect(await setup.setRunning(true)).toBe(false)
+    await expect(ask()).rejects.toThrow(closed)
+  },
+  30_000,
+)
+
+test('what has gone missing of a profile is found again', async () => {
+  const { setup, choose, state } = await openApp()
+  const profile = await choose((await profileWithLine()).content)
+  const chosen = state.notifier(currentProfileIdProvider)
+  chosen.set(5n)
+  expect(await setup.applyProfile()).toBe(true)
+  expect(chosen.state).toBe(profile.id)
+
+  const download = vi.spyOn(state.notifier(profilesActionProvider), 'updateProfile')
+  download.mockResolvedValue()
+  const subscription = normalProfile({ url: 'https://lines.test' })
+  state.notifier(profilesProvider).put(subscription)
+  chosen.set(subscription.id)
+  await setup.applyProfile()
+  expect(download).toHaveBeenCalledWith(expect.objectContaining({ id: subscription.id }))
+}, 30_000)
+
+test('all traffic of the device is asked for once, and left alone when that is refused', async () => {
+  const { setup, choose, ask, told, state } = await openApp()
+  await choose((await profileWithLine()).content)
+  const core = state.notifier(patchClashConfigProvider)
+  const wantTun = () =>
+    core.update((config) => ({ ...config, tun: { ...config.tun, enable: true } }))
+  wantTun()
+  expect(await setup.setRunning(true)).toBe(true)
+  expect(core.state.tun.enable).toBe(false)
+  expect(told()).toEqual(['TUN mode could not be authorized, so it was turned off.'])
+
+  vi.mocked(authorizeCore).mockResolvedValueOnce('restart')
+  const restart = vi.spyOn(state.notifier(coreActionProvider), 'restartCore')
+  wantTun()
+  expect(await setup.applyProfile()).toBe(true)
+  expect(restart).toHaveBeenCalledOnce()
+  expect(core.state.tun.enable).toBe(true)
+  expect(await ask()).toBe(answered)
 }, 30_000)
 
 test('a port that is taken keeps the connection off', async () => {
