@@ -21,7 +21,7 @@ export function readRuleSet(content: Buffer): RuleSetContent {
   const text = readText(content)
   const format = /^payload:/m.test(text) ? 'yaml' : 'text'
   const lines = (format === 'yaml' ? readPayload(text) : text.split('\n'))
-    .map((line) => line.replace(/\s+#.*/, '').trim())
+    .map((line) => line.replace(/\s#.*/, '').trim())
     .filter((line) => behaviorOf(line))
   const [behavior, ...others] = new Set(lines.map(behaviorOf))
   if (!behavior) throw new CoreFailure('rule_set_empty', 'The rule set has no usable entries.')

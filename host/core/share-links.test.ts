@@ -110,6 +110,8 @@ describe('a share link becomes a proxy', () => {
       '',
       'trojan://b@a.com:2#Line',
       'ss://',
+      `vmess://${base64('{"damaged')}`,
+      'trojan://c@a.com:99999#Line',
     ]
     const names = convertShareLinks(base64(list.join('\r\n'))).map(({ name }) => name)
     expect(names).toEqual(['Line', 'Line 2'])

@@ -32,7 +32,7 @@ function convertShareLink(text: string): (Definition & { name: string }) | undef
   const [, scheme = ''] = /^([a-z\d+]+):\/\/./i.exec(text) ?? []
   const kind = kinds.get(scheme.toLowerCase())
   const link = kind && (kind.unpack?.(text) ?? readUrl(text))
-  if (!link?.server || !(link.port > 0)) return
+  if (!link?.server || !(link.port > 0 && link.port < 65536)) return
   const { name, server, port } = link
   const options = Object.entries(kind?.options(link) ?? {}).filter(
     ([, value]) => value || value === 0,
@@ -134,7 +134,7 @@ const kinds = new Map<string, Kind>([
       unpack: (text) => {
         const packed = decodeBase64(text.slice('vmess://'.length))
         if (!packed.startsWith('{')) return
-        const { ps, add, port, id, net, tls, type: _header, ...others } = JSON.parse(packed)
+        const { ps, add, port, id, net, tls, type: _header, ...others } = readObject(packed)
         const options = new URLSearchParams({ ...others, type: net, security: tls })
         return createLink(ps, add, Number(port), id, options)
       },
@@ -250,6 +250,15 @@ function decodePart(text: string): string {
   } catch {
     // Somebody wrote a plain "%".
     return text
+  }
+}
+
+function readObject(text: string) {
+  try {
+    return JSON.parse(text)
+  } catch {
+    // One damaged link must not cost the others.
+    return {}
   }
 }
 

@@ -1,10 +1,13 @@
-import { parse, type ScalarTag, type Tags } from 'yaml'
+import { isScalar, parseDocument, type ScalarTag, type Tags, visit } from 'yaml'
+import { limited } from './limited.ts'
 
 /**
  * Reads a configuration. Most of a large one is its list of rules, and the library takes most of a second for 50,000
  * of them, so plain lists and values in JSON are read here, and only the rest is left to it.
  */
 export function readYaml(text: string): unknown {
+  // Brackets may go on over lines, and then a key at the start of a line is not one of the document.
+  if (/^[[{\]}]/m.test(text)) return readJson(text) ?? readAnyYaml(text)
   const lines = text.split(/\r?\n/)
   const values = new Map<string, unknown>()
   const rest: string[] = []
@@ -19,7 +22,7 @@ export function readYaml(text: string): unknown {
       at = list?.end ?? at
     } else rest.push(line)
   }
-  const document: unknown = parse(rest.join('\n'), { merge: true, customTags: keepDigits })
+  const document = readAnyYaml(rest.join('\n'))
   if (typeof document === 'object' && document !== null)
     for (const [key, value] of values) Reflect.set(document, key, value)
   return document
@@ -51,23 +54,72 @@ function readPlainList(
 const plainText = /^[A-Za-z](?:[^:#,]|:(?! |$))*,(?:[^:#]|:(?! |$))*$/
 
 function readJson(text: string): unknown {
-  if (!/^["[{]/.test(text)) return
+  if (!/^\s*["[{]/.test(text)) return
   try {
-    return JSON.parse(text)
+    return (JSON.parse as ParseWithSource)(text, (_key, value, { source }) =>
+      typeof value === 'number' ? exactNumber(source ?? '', value) : value,
+    )
   } catch {
     return undefined
   }
 }
 
-/** A password of digits only, such as 0123 or 12345678901234567890, is a number to YAML. It keeps every digit as text. */
+type ParseWithSource = (
+  text: string,
+  revive: (key: string, value: unknown, context: { source?: string }) => unknown,
+) => unknown
+
+/** A password of digits only, such as 0123 or 12345678901234567890, is a number here. It keeps every digit as text. */
+const exactNumber = (text: string, number: unknown) => (String(number) === text ? number : text)
+
+function readAnyYaml(text: string): unknown {
+  return limited(longestReading, () => {
+    const document = parseDocument(text, {
+      merge: true,
+      customTags: keepDigits,
+      // The library compares each key with all others.
+      uniqueKeys: false,
+    })
+    const [error] = document.errors
+    if (error) throw error
+    visit(document, {
+      Map(_, { items }) {
+        const keys = new Set<unknown>()
+        for (const { key } of items) {
+          const name = isScalar(key) ? key.value : key
+          if (keys.has(name)) throw new SyntaxError(`"${String(name)}" stands there twice`)
+          keys.add(name)
+        }
+      },
+    })
+    const value: unknown = document.toJS({ maxAliasCount: -1 })
+    if (countValues(value) > mostValues) throw new RangeError('It is too long')
+    return value
+  })
+}
+
+/** In milliseconds. */
+const longestReading = 10_000
+const mostValues = 10_000_000
+
+/** Aliases let a short text stand for a huge one, or for one without end. */
+function countValues(value: unknown, counted = new Map<object, number>()): number {
+  if (typeof value !== 'object' || value === null) return 1
+  const known = counted.get(value)
+  if (known !== undefined) return known
+  counted.set(value, Infinity)
+  let count = 1
+  for (const part of Object.values(value)) count += countValues(part, counted)
+  counted.set(value, count)
+  return count
+}
+
 function keepDigits(tags: Tags): Tags {
   return tags.map((tag) => {
     if (typeof tag === 'string' || !('resolve' in tag) || !/:(int|float)$/.test(tag.tag)) return tag
     const scalar = tag as ScalarTag
-    const resolve: ScalarTag['resolve'] = (text, ...more) => {
-      const number = scalar.resolve(text, ...more)
-      return String(number) === text ? number : text
-    }
+    const resolve: ScalarTag['resolve'] = (text, ...more) =>
+      exactNumber(text, scalar.resolve(text, ...more))
     return { ...scalar, resolve }
   })
 }
