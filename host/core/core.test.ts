@@ -95,6 +95,21 @@ describe('a page through the port', () => {
     expect(await Promise.all(ways.map(ask)), 'a wrong configuration').toEqual(refusals)
   })
 
+  it('is the one that the rules have judged', async () => {
+    const page = await testServer((request, response) => response.end(request.headers.host))
+    const { port } = await testCore({
+      rules: ['DOMAIN,localhost,DIRECT', 'IP-CIDR,127.0.0.0/8,REJECT,no-resolve', 'MATCH,DIRECT'],
+    })
+    const options = { port, path: `http://me@localhost:${page}/`, headers: { host: 'other.test' } }
+    const [answer] = await once(httpRequest(options).end(), 'response')
+    expect(await text(answer)).toBe(`localhost:${page}`)
+    // The system would take both for this machine.
+    for (const host of ['127.1', '.'])
+      expect(await fetchThrough({ way: 'http', port }, `http://${host}:${page}/`)).toBe(
+        'refused 403',
+      )
+  })
+
   it('needs the password once there is one', async () => {
     const page = await echoPage()
     const { port } = await testCore({ authentication: ['me:secret'], rules: ['MATCH,DIRECT'] })

@@ -61,11 +61,12 @@ export async function openMixedPort({
     const refuse = (status: string, ...headers: string[]) =>
       response.writeHead(Number(status.slice(0, 3)), headers).end()
     if (!admits(credentialsOf(request))) return refuse(signInStatus, ...signInHeader)
-    const [, authority = '', path = ''] = /^http:\/\/([^/?#]+)(.*)$/i.exec(request.url ?? '') ?? []
+    const [, authority = '', path = ''] =
+      /^http:\/\/(?:[^/?#]*@)?([^/?#]+)(.*)$/i.exec(request.url ?? '') ?? []
     const destination = parseAuthority(authority, 80)
     if (!destination) return refuse('400 Bad Request')
     carry(destination, request.socket, (remote) =>
-      forward(request, path.startsWith('/') ? path : `/${path}`, remote),
+      forward(request, authority, path.startsWith('/') ? path : `/${path}`, remote),
     ).catch((error) => refuse(statusOf(error)))
   })
 
@@ -92,6 +93,8 @@ export async function openMixedPort({
     client.on('error', leaveToReader)
     client.setKeepAlive(true, 60_000)
     client.setNoDelay(true)
+    // Its half of the connection may stay open after everything was said.
+    client.once('finish', () => client.setTimeout(halfOpenLimit, () => client.destroy()))
     const deadline = setTimeout(() => client.destroy(), handshakeLimit)
     client.once('close', () => clearTimeout(deadline))
     client.once('readable', () => {
@@ -150,7 +153,7 @@ function credentialsOf({ headers }: IncomingMessage): string {
 /** Reads "example.com:443" and "[::1]:443". */
 function parseAuthority(authority: string, defaultPort: number): Destination | undefined {
   const [, bracketed, plain, port = defaultPort] =
-    /^(?:[^@]*@)?(?:\[([^\]]+)\]|([^:[\]]+))(?::(\d{1,5}))?$/.exec(authority) ?? []
+    /^(?:\[([^\]]+)\]|([^:@[\]]+))(?::(\d{1,5}))?$/.exec(authority) ?? []
   const host = bracketed ?? plain
   if (host && Number(port) < 65536) return { host, port: Number(port) }
 }
@@ -168,9 +171,7 @@ function replyOf(error: unknown): (typeof socksReply)[keyof typeof socksReply] {
 
 /** Carries bytes both ways until both have ended, or one side fails. */
 async function relay(client: Socket, remote: Socket): Promise<void> {
-  const limitRest = () => remote.setTimeout(halfOpenLimit, () => remote.destroy())
-  client.once('end', limitRest)
-  remote.once('end', limitRest)
+  client.once('end', () => remote.setTimeout(halfOpenLimit, () => remote.destroy()))
   client.pipe(remote)
   await giveBack(remote, client)
 }
@@ -186,12 +187,19 @@ async function giveBack(remote: Socket, client: Socket): Promise<void> {
  * Sends one request on. The answer comes back as it is, and the connection ends with it: to read a large answer apart
  * and write it again costs more than all the rest.
  */
-async function forward(request: IncomingMessage, path: string, remote: Socket): Promise<void> {
+async function forward(
+  request: IncomingMessage,
+  authority: string,
+  path: string,
+  remote: Socket,
+): Promise<void> {
   const { method, httpVersion, headers, rawHeaders, socket: client } = request
+  // The rules have judged the address, so the server must not be asked for another host.
   const fields = rawHeaders.flatMap((name, at) =>
-    at % 2 === 0 ? [`${name}: ${rawHeaders[at + 1]}`] : [],
+    at % 2 === 0 && !/^host$/i.test(name) ? [`${name}: ${rawHeaders[at + 1]}`] : [],
   )
-  remote.write(writeHead([`${method} ${path} HTTP/${httpVersion}`, ...fields]), 'latin1')
+  const start = [`${method} ${path} HTTP/${httpVersion}`, `Host: ${authority}`]
+  remote.write(writeHead([...start, ...fields]), 'latin1')
   const body = headers['transfer-encoding'] ? inChunks(request) : request
   // A server may answer before it has read everything, and then it is the answer that counts.
   pipeline(body, remote, { end: false }).catch(leaveToReader)
@@ -223,5 +231,4 @@ function writeHead([start, ...fields]: string[]): string {
   return [start, ...kept, 'Connection: close', '', ''].join('\r\n')
 }
 
-const betweenNeighbours =
-  /^(connection|keep-alive|proxy-connection|proxy-authorization|proxy-authenticate|upgrade|expect):/i
+const betweenNeighbours = /^(connection|keep-alive|proxy-[a-z]+|te|upgrade|expect):/i

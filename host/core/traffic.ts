@@ -1,4 +1,5 @@
 import { isIP, type Socket } from 'node:net'
+import { domainToASCII } from 'node:url'
 import type {
   CoreEvent,
   CoreLogLevel,
@@ -51,7 +52,7 @@ export class Traffic {
     client: Socket,
     use: (remote: Socket) => Promise<void>,
   ): Promise<void> {
-    const destination = { host: host.toLowerCase().replace(/\.$/, ''), port }
+    const destination = { host: normalizeHost(host), port }
     const route = await this.#routing.find(destination, this.resolver)
     const connection = new Connection(describe(destination, client, route), isProxied(route))
     const end = () => connection.end()
@@ -155,6 +156,13 @@ const logLevels: readonly CoreLogLevel[] = ['debug', 'info', 'warning', 'error',
 const testsAtOnce = 16
 /** In milliseconds. */
 const downloadLimit = 20_000
+
+/** As rules, resolver and proxies read it alike: "A.com." is "a.com", and "127.1" is an address. */
+function normalizeHost(host: string): string {
+  const name = isIP(host) ? host : domainToASCII(host).replace(/\.$/, '')
+  if (name === '') throw new Refusal(`"${host}" is no name of a host`)
+  return name
+}
 
 const isProxied = ({ proxy }: Route) => proxy.type !== 'direct'
 
