@@ -1,4 +1,5 @@
 import type { UpdateOptions } from '../../device/core-protocol.ts'
+import { limited } from './limited.ts'
 import { parsePattern } from './rules.ts'
 import { Section } from './section.ts'
 
@@ -30,8 +31,8 @@ export interface GroupDefinition {
   use: string[]
   includeAllProxies: boolean
   includeAllProviders: boolean
-  /** Whether a proxy that is not named as a member may become one. */
-  takes: (proxy: ProxyDefinition) => boolean
+  /** Picks members from proxies that are not named as such. */
+  pick: Filter
   defaultSelected: string
   /** Stands in when the group has no member. */
   emptyFallback: string
@@ -127,7 +128,7 @@ function readGroup(section: Section): GroupDefinition {
     use: section.texts('use'),
     includeAllProxies: section.flag('include-all-proxies', all),
     includeAllProviders: section.flag('include-all-providers', all),
-    takes: readFilter(section),
+    pick: readFilter(section),
     defaultSelected: section.text('default-selected', ''),
     emptyFallback: section.text('empty-fallback', ''),
     url: section.text('url', ''),
@@ -142,17 +143,23 @@ function readGroup(section: Section): GroupDefinition {
 type GroupKey = keyof typeof groupTypes
 
 /** Reads the options by which a group or a provider picks proxies. */
-export function readFilter(section: Section): (proxy: ProxyDefinition) => boolean {
+export function readFilter(section: Section): Filter {
   const [wanted, unwanted] = ['filter', 'exclude-filter'].map((key) => {
     const text = section.text(key, '')
     return text ? parsePattern(text) : undefined
   })
   const types = section.text('exclude-type', '').toLowerCase().split('|')
-  return ({ name, type }) =>
+  const takes = ({ name, type }: ProxyDefinition) =>
     (wanted?.test(name) ?? true) &&
     !(unwanted?.test(name) ?? false) &&
     !types.includes(type.toLowerCase())
+  return (proxies) => limited(longestPicking, () => proxies.filter(takes))
 }
+
+export type Filter = (proxies: readonly ProxyDefinition[]) => readonly ProxyDefinition[]
+
+/** In milliseconds. */
+const longestPicking = 5000
 
 function readProviders(
   whole: Section,

@@ -67,13 +67,12 @@ export class Outbounds {
     for (const proxy of provided) if (!this.has(proxy.name)) this.#proxies.set(proxy.name, proxy)
     const known = [...this.#proxies.values()].filter((proxy) => !builtIn.includes(proxy))
     for (const group of this.#groups.values()) {
-      const taken = known.filter(
-        (proxy) =>
-          (proxy.provider
-            ? group.includeAllProviders || group.use.includes(proxy.provider)
-            : group.includeAllProxies) && group.takes(proxy),
+      const others = known.filter(({ provider }) =>
+        provider
+          ? group.includeAllProviders || group.use.includes(provider)
+          : group.includeAllProxies,
       )
-      group.members = [...new Set([...group.named, ...taken.map(({ name }) => name)])]
+      group.members = [...new Set([...group.named, ...group.pick(others).map(({ name }) => name)])]
       if (group.members.length === 0) group.members = [group.emptyFallback || 'COMPATIBLE']
     }
   }
@@ -110,6 +109,12 @@ export class Outbounds {
     return { proxy, chain }
   }
 
+  /** The type of the proxy that would carry the traffic. */
+  typeOf(name: string): string {
+    const group = this.#groups.get(name)
+    return group ? this.typeOf(this.#current(group)) : (this.#proxies.get(name)?.type ?? '')
+  }
+
   #current(group: Group): string {
     if (group.current?.changes !== this.#changes)
       group.current = { name: this.#choose(group), changes: this.#changes }
@@ -123,7 +128,10 @@ export class Outbounds {
       return selected
     switch (type) {
       case 'Selector':
-        return [selected, defaultSelected].find((name) => members.includes(name)) ?? first
+        if (members.includes(selected)) return selected
+        // A chosen line that is gone, or not there yet, must not give way to a direct connection.
+        if (selected) return members.find((name) => this.typeOf(name) !== 'direct') ?? 'COMPATIBLE'
+        return members.includes(defaultSelected) ? defaultSelected : first
       case 'URLTest': {
         const fastest = members
           .map((name) => ({ name, delay: this.#delay(name, group.url) }))
@@ -243,7 +251,7 @@ function allLines(groups: readonly GroupDefinition[]): GroupDefinition {
     use: [],
     includeAllProxies: true,
     includeAllProviders: true,
-    takes: () => true,
+    pick: (proxies) => proxies,
     defaultSelected: '',
     emptyFallback: '',
     url: '',

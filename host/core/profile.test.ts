@@ -164,6 +164,38 @@ describe('a provider', () => {
   })
 })
 
+describe('while a provider is missing', () => {
+  it('its proxies can be fetched although everything else waits for them', async () => {
+    const source = await testServer((_, response) =>
+      response.end(JSON.stringify({ proxies: [{ name: 'One', type: 'vless' }] })),
+    )
+    const { events } = await testCore({
+      'proxy-providers': { lines: { type: 'http', url: `http://127.0.0.1:${source}/` } },
+      'proxy-groups': [{ name: 'Lines', type: 'select', use: ['lines'] }],
+      rules: ['MATCH,Lines'],
+    })
+    await vi.waitFor(() => expect(events).toContainEqual({ type: 'loaded', data: 'lines' }), 3000)
+  })
+
+  it('nothing leaves directly that may have needed a line', async () => {
+    const page = await echoPage()
+    const relay = await testCore({ rules: ['MATCH,DIRECT'] })
+    const gone = { type: 'file', path: 'gone' }
+    const { core, port } = await testCore({
+      proxies: [{ name: 'Line', type: 'http', server: '127.0.0.1', port: relay.port }],
+      'proxy-providers': { lines: gone },
+      'proxy-groups': [{ name: 'Chosen', type: 'select', proxies: ['DIRECT'], use: ['lines'] }],
+      'rule-providers': { list: { ...gone, behavior: 'domain' } },
+      rules: ['DOMAIN,localhost,Chosen', 'RULE-SET,list,Line', 'MATCH,DIRECT'],
+    })
+    await core['config.setup']({ 'selected-map': { Chosen: 'One of them' } })
+    const ask = (host: string) => fetchThrough({ way: 'http', port }, `http://${host}:${page}/`)
+    expect(await ask('localhost')).toBe('refused 403')
+    expect(await ask('127.0.0.1')).toBe('GET / ')
+    expect(relay.events.map(({ type }) => type)).toContain('request')
+  })
+})
+
 describe('a rule set', () => {
   const compile = async (content: string | Buffer, status = 200) => {
     const { core, home } = await testCore()

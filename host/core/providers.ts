@@ -6,6 +6,7 @@ import { isMissing } from '../failures.ts'
 import { Places } from '../places.ts'
 import { replaceFile } from '../replace-file.ts'
 import {
+  type Filter,
   type ProviderDefinition,
   type ProxyDefinition,
   readFilter,
@@ -121,6 +122,10 @@ export class RuleProvider extends Provider implements RuleSet {
     this.needsAddress = definition.options.text('behavior') !== 'domain'
   }
 
+  get isThere(): boolean {
+    return this.#table !== undefined
+  }
+
   judge(target: Target): Verdict {
     return this.#table?.judge(target)
   }
@@ -134,12 +139,12 @@ export class RuleProvider extends Provider implements RuleSet {
 
 export class ProxyProvider extends Provider {
   proxies: ProxyDefinition[] = []
-  readonly #takes: (proxy: ProxyDefinition) => boolean
+  readonly #pick: Filter
   readonly #override: Section
 
   constructor(definition: ProviderDefinition, folders: ProviderFolders) {
     super(definition, folders)
-    this.#takes = readFilter(definition.options)
+    this.#pick = readFilter(definition.options)
     this.#override = definition.options.section('override')
   }
 
@@ -147,13 +152,11 @@ export class ProxyProvider extends Provider {
     const { 'additional-prefix': _, 'additional-suffix': __, ...others } = this.#override.values
     const prefix = this.#override.text('additional-prefix', '')
     const suffix = this.#override.text('additional-suffix', '')
-    this.proxies = readProxies(content)
-      .map((proxy) => readProxy(proxy, this.name))
-      .filter(this.#takes)
-      .map(({ name, options }) => {
-        const values = { ...options.values, ...others, name: `${prefix}${name}${suffix}` }
-        return readProxy(new Section(options.title, values), this.name)
-      })
+    const proxies = readProxies(content).map((proxy) => readProxy(proxy, this.name))
+    this.proxies = this.#pick(proxies).map(({ name, options }) => {
+      const values = { ...options.values, ...others, name: `${prefix}${name}${suffix}` }
+      return readProxy(new Section(options.title, values), this.name)
+    })
     return this.proxies.length
   }
 }

@@ -4,7 +4,7 @@ import type { Configuration, Settings } from './configuration.ts'
 import { rejected } from './core-failure.ts'
 import type { Destination } from './dial.ts'
 import { globalGroup, Outbounds, unknownName, type Way } from './outbounds.ts'
-import { type Provider, type ProviderFolders, Providers } from './providers.ts'
+import { type Provider, type ProviderFolders, Providers, type RuleProvider } from './providers.ts'
 import type { Resolver } from './resolver.ts'
 import { RuleTable } from './rule-table.ts'
 import { parseRule, type Rule, type Target } from './rules.ts'
@@ -19,6 +19,8 @@ export class Routing {
   readonly outbounds: Outbounds
   readonly providers: Providers
   readonly #rules: Rule[]
+  /** Those whose conditions stand in a list of their own, with their positions. */
+  readonly #listRules: { at: number; rule: Rule; list: RuleProvider }[]
   readonly #table: RuleTable
   readonly #isEmpty: boolean
 
@@ -41,6 +43,10 @@ export class Routing {
     for (const { outbound, type, payload } of this.#rules)
       if (!this.outbounds.has(outbound))
         throw unknownName(`The rule "${type},${payload}"`, outbound)
+    this.#listRules = this.#rules.flatMap((rule, at) => {
+      const list = rule.type === 'RULE-SET' && this.providers.rules.get(rule.payload)
+      return list ? { at, rule, list } : []
+    })
     this.#table = new RuleTable(this.#rules.map(({ condition }) => condition))
   }
 
@@ -63,6 +69,20 @@ export class Routing {
     return { ...rule, ...this.outbounds.find(rule.outbound) }
   }
 
+  /**
+   * The rule at this position. But while the list of an earlier rule isn't there, nobody knows what it protects, and
+   * its line takes what would leave without one.
+   */
+  #protect(position: number): Rule | undefined {
+    const rule = this.#rules[position]
+    if (!rule || this.outbounds.typeOf(rule.outbound) !== 'direct') return rule
+    const waiting = this.#listRules.find(
+      ({ at, rule: { outbound }, list }) =>
+        at < position && !list.isThere && !/^(direct|reject)/.test(this.outbounds.typeOf(outbound)),
+    )
+    return waiting?.rule ?? rule
+  }
+
   async #decide({ host, port }: Destination, resolver: Resolver) {
     // What no rule speaks of must not leave unprotected, nor anything while there is no configuration.
     const nothing = { outbound: 'REJECT', rule: '', rulePayload: '' }
@@ -74,12 +94,11 @@ export class Routing {
     }
     const address = parseAddress(host)
     const target: Target = address ? { address, port } : { name: host, port }
-    const position = await this.#table.findResolved(target, async (name) => {
+    const position = await this.#table.findResolved(target, (name) =>
       // A name without an address matches no range, and goes on to the rules below.
-      const addresses = await resolver.lookUp(name, 'rule').catch(() => [])
-      return addresses[0]
-    })
-    const rule = this.#rules[position]
+      resolver.lookUp(name, 'rule').catch(() => []),
+    )
+    const rule = this.#protect(position)
     if (!rule) return nothing
     return { outbound: rule.outbound, rule: rule.type, rulePayload: rule.payload }
   }

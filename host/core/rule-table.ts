@@ -76,11 +76,12 @@ export class RuleTable {
   /** Looks a name up only when a condition asks for its address before another one has matched. */
   async findResolved(
     target: Target,
-    lookUp: (name: string) => Promise<string | undefined>,
+    lookUp: (name: string) => Promise<readonly string[]>,
   ): Promise<number> {
     const first = this.find(target)
     if (target.name === undefined || first < this.#needsAddressFrom) return first
-    const address = await lookUp(target.name)
-    return address ? this.find({ ...target, address: parseAddress(address) }) : first
+    const addresses = await lookUp(target.name)
+    const found = addresses.map((text) => this.find({ ...target, address: parseAddress(text) }))
+    return Math.min(first, ...found)
   }
 }

@@ -11,7 +11,10 @@ const ruleSets = new Map([
 ])
 
 /** The names of the test's hosts, as a resolver knows them. */
-const addresses: Record<string, string> = { 'nine.com': '9.9.9.9', 'home.example': '192.168.1.2' }
+const addresses: Record<string, string[]> = {
+  'nine.com': ['2001:db9::9', '9.9.9.9'],
+  'home.example': ['192.168.1.2'],
+}
 
 async function find(rules: string[], host: string, port = 443) {
   const parsed = rules.map((line) => parseRule(line, ruleSets))
@@ -21,7 +24,7 @@ async function find(rules: string[], host: string, port = 443) {
   const target = address ? { address, port } : { name: host, port }
   const position = await table.findResolved(target, async (name) => {
     lookedUp.push(name)
-    return addresses[name]
+    return addresses[name] ?? []
   })
   return { outbound: parsed[position]?.outbound, lookedUp }
 }

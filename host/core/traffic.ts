@@ -138,9 +138,9 @@ export class Traffic {
   async download(url: string, connected: boolean): Promise<Buffer> {
     const signal = AbortSignal.timeout(downloadLimit)
     const reach: Leaving['reach'] = async (destination) => {
-      const outbound = connected
-        ? (await this.#routing.find(destination, this.resolver)).outbound
-        : 'DIRECT'
+      const route = connected && (await this.#routing.find(destination, this.resolver))
+      // The lines of a group can't be fetched through the group that waits for them.
+      const outbound = route && route.proxy.type !== 'compatible' ? route.outbound : 'DIRECT'
       return await this.#dialer.dial(outbound, destination, signal)
     }
     return await download(url, this.#routing.settings['global-ua'], this.#leave(reach, signal))
