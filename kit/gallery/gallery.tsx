@@ -3,12 +3,15 @@ import { createRoot } from 'react-dom/client'
 import { cssColor } from '../color/adjust-color.ts'
 import { type Brightness, type ColorStyle, seededColorScheme } from '../color/color-scheme.ts'
 import { elevated } from '../color/dark-surfaces.ts'
+import { type TargetPlatform, targetPlatform } from '../theme/platform.ts'
 import { Theme } from '../theme/theme.tsx'
 import { themeData } from '../theme/theme-data.ts'
+import { Buttons } from './buttons.tsx'
 import { ColorRoles } from './color-roles.tsx'
 import { Corners } from './corners.tsx'
 import { Curves } from './curves.tsx'
 import { GlyphGallery } from './glyphs.tsx'
+import { Indicators } from './indicators.tsx'
 import { colorStyles, Schemes, seeds } from './schemes.tsx'
 import { Shapes } from './shapes.tsx'
 import { Springs } from './springs.tsx'
@@ -27,6 +30,8 @@ const sections: Record<string, () => ReactNode> = {
   Curves,
   Springs,
   Shapes,
+  Buttons,
+  Indicators,
 }
 
 function Gallery() {
@@ -35,10 +40,13 @@ function Gallery() {
   const [brightness, setBrightness] = useState<Brightness>(
     matchMedia('(prefers-color-scheme: dark)').matches ? 'dark' : 'light',
   )
+  const [platform, setPlatform] = useState<TargetPlatform>(targetPlatform())
+  const [direction, setDirection] = useState('ltr')
   const colorScheme = seededColorScheme(brightness, seed, style)
+  const theme = themeData(colorScheme, { platform, elevatedColorScheme: elevated(colorScheme) })
   return (
-    <Theme data={themeData(colorScheme, { elevatedColorScheme: elevated(colorScheme) })}>
-      <div className="surface gallery">
+    <Theme data={theme}>
+      <div className="surface gallery" dir={direction}>
         <header>
           <h1>Gallery</h1>
           <nav>
@@ -65,6 +73,18 @@ function Gallery() {
             options={['light', 'dark']}
             chosen={brightness}
             onChoose={setBrightness}
+          />
+          <Choice
+            name="platform"
+            options={['linux', 'android']}
+            chosen={platform}
+            onChoose={setPlatform}
+          />
+          <Choice
+            name="direction"
+            options={['ltr', 'rtl']}
+            chosen={direction}
+            onChoose={setDirection}
           />
         </form>
         {Object.entries(sections).map(([title, Section]) => (

@@ -1,0 +1,39 @@
+import type { ComponentProps, ReactNode } from 'react'
+import './button.css'
+import './press.css'
+
+export interface ButtonProps extends ComponentProps<'button'> {
+  /** Shown before the label. */
+  icon?: ReactNode
+}
+
+export function TextButton(props: ButtonProps) {
+  return <LabelButton look="text-button" {...props} />
+}
+
+/** For the one thing that a person most likely came for. */
+export function FilledButton(props: ButtonProps) {
+  return <LabelButton look="filled-button" {...props} />
+}
+
+export function OutlinedButton(props: ButtonProps) {
+  return <LabelButton look="outlined-button" {...props} />
+}
+
+interface LabelButtonProps extends ButtonProps {
+  look: string
+}
+
+function LabelButton({ look, icon, className = '', children, ...props }: LabelButtonProps) {
+  const withIcon = icon ? 'with-icon' : ''
+  return (
+    <button
+      type="button"
+      className={`pressable button ${look} ${withIcon} ${className}`}
+      {...props}
+    >
+      {icon}
+      <span>{children}</span>
+    </button>
+  )
+}

@@ -1,0 +1,25 @@
+import type { ComponentProps } from 'react'
+import { Tooltip } from './tooltip.tsx'
+import './button.css'
+import './press.css'
+
+interface IconButtonProps extends ComponentProps<'button'> {
+  /** What it does, for those who point at it and for those who can't see its icon. */
+  tooltip?: string
+  /** For a button that switches something: whether it is on. */
+  isSelected?: boolean
+}
+
+export function IconButton({ tooltip, isSelected, className = '', ...props }: IconButtonProps) {
+  return (
+    <Tooltip message={tooltip}>
+      <button
+        type="button"
+        className={`pressable button icon-button ${className}`}
+        aria-label={tooltip}
+        aria-pressed={isSelected}
+        {...props}
+      />
+    </Tooltip>
+  )
+}

@@ -1,0 +1,89 @@
+import {
+  type FocusEvent,
+  type PointerEvent,
+  type ReactNode,
+  useEffect,
+  useLayoutEffect,
+  useRef,
+  useState,
+} from 'react'
+import './tooltip.css'
+
+interface TooltipProps {
+  /** Nothing is shown without one. Who can't see it needs it in another way, as the name of a button. */
+  message: string | undefined
+  above?: boolean
+  children: ReactNode
+}
+
+/** Shows a message beside its child: to a mouse over it, to the keyboard in it, and to a finger that rests on it. */
+export function Tooltip({ message, above = false, children }: TooltipProps) {
+  const [shown, setShown] = useState(false)
+  const timer = useRef<ReturnType<typeof setTimeout>>(undefined)
+  useEffect(() => () => clearTimeout(timer.current), [])
+
+  const show = () => {
+    clearTimeout(timer.current)
+    setShown(true)
+  }
+  const hide = (delay = 0) => {
+    clearTimeout(timer.current)
+    timer.current = setTimeout(setShown, delay, false)
+  }
+  return (
+    <span
+      className="tooltip-anchor"
+      onPointerEnter={({ pointerType }: PointerEvent) => pointerType !== 'touch' && show()}
+      onPointerLeave={({ pointerType }: PointerEvent) => pointerType !== 'touch' && hide(100)}
+      onPointerDown={() => hide()}
+      onContextMenu={(event) => {
+        if ((event.nativeEvent as PointerEvent['nativeEvent']).pointerType !== 'touch') return
+        event.preventDefault()
+        show()
+        hide(1500)
+      }}
+      onFocus={({ target }: FocusEvent) => target.matches(':focus-visible') && show()}
+      onBlur={() => hide()}
+      onKeyDown={() => hide()}
+    >
+      {children}
+      {shown && message && <Bubble message={message} above={above} />}
+    </span>
+  )
+}
+
+function Bubble({ message, above }: { message: string; above: boolean }) {
+  const bubble = useRef<HTMLSpanElement>(null)
+  useLayoutEffect(() => {
+    const element = bubble.current!
+    element.showPopover()
+    const target = element.parentElement!.firstElementChild!.getBoundingClientRect()
+    const { left, top } = placeBeside(target, element.getBoundingClientRect(), above)
+    element.style.left = `${left}px`
+    element.style.top = `${top}px`
+  }, [message, above])
+  return (
+    <span ref={bubble} popover="manual" className="tooltip" aria-hidden="true">
+      {message}
+    </span>
+  )
+}
+
+const margin = 10
+
+/** On the wanted side unless only the other one has room, and never beyond the edges of the window. */
+function placeBeside(target: DOMRect, bubble: DOMRect, above: boolean) {
+  const distance = Math.max(24, target.height / 2 + 4)
+  const middle = target.top + target.height / 2
+  const topAbove = middle - distance - bubble.height
+  const topBelow = middle + distance
+  const lowest = innerHeight - margin - bubble.height
+  const goesAbove = above
+    ? topAbove >= margin || topBelow > lowest
+    : topBelow > lowest && topAbove >= margin
+  const left = target.left + (target.width - bubble.width) / 2
+  return {
+    left: Math.max(margin, Math.min(left, innerWidth - margin - bubble.width)),
+    top: goesAbove ? Math.max(topAbove, margin) : topBelow,
+  }
+}
