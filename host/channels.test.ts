@@ -5,6 +5,7 @@ import { expect, it, onTestFinished, vi } from 'vitest'
 import { type ChannelEvent, coreChannel, serviceChannel } from '../device/channels.ts'
 import type { CoreAnswer, CoreMethods } from '../device/core-protocol.ts'
 import { createChannels } from './channels.ts'
+import { patience } from './core/testing/test-core.ts'
 import { temporaryFolder } from './testing/test-device.ts'
 
 // The real one, watched, so that a test can kill what it started.
@@ -65,7 +66,10 @@ it('tells of a crash, and starts the core again', async () => {
   const unanswered = core('listener.start')
   vi.mocked(fork).mock.results.at(-1)?.value.kill('SIGKILL')
   expect((await unanswered).error?.code).toBe('transport_disconnected')
-  await vi.waitFor(() => expect(events.map(({ method }) => method)).toEqual(['event', 'stopped']))
+  await vi.waitFor(
+    () => expect(events.map(({ method }) => method)).toEqual(['event', 'stopped']),
+    patience,
+  )
   expect(events[0]?.argument).toMatchObject({ type: 'crash' })
   expect((await core('core.initialized')).error?.code).toBe('core_unavailable')
   expect(await service('start', 2)).toBe(false)

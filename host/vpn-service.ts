@@ -76,9 +76,10 @@ export class VpnService {
   /** Ends the connection and the core. */
   async shutdown(): Promise<boolean> {
     this.#startedAt = 0
-    const core = await this.#core?.catch(() => undefined)
+    const core = this.#core
+    // A page that comes meanwhile starts another one.
     this.#core = undefined
-    await core?.stop()
+    await (await core?.catch(() => undefined))?.stop()
     return true
   }
 }

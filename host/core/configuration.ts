@@ -38,7 +38,7 @@ export interface GroupDefinition {
   emptyFallback: string
   /** Of the test by which the group chooses. */
   url: string
-  /** In seconds. */
+  /** In seconds; without one, the group tests once. */
   interval: number
   /** How many milliseconds a proxy must be faster to be taken instead of the current one. */
   tolerance: number

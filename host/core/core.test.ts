@@ -1,13 +1,22 @@
 import { once } from 'node:events'
+import { writeFileSync } from 'node:fs'
 import { request as httpRequest, type OutgoingHttpHeaders } from 'node:http'
 import { connect, createServer } from 'node:net'
+import { join } from 'node:path'
 import { buffer, text } from 'node:stream/consumers'
 import { setTimeout as wait } from 'node:timers/promises'
 import { createServer as createSecureServer } from 'node:tls'
 import { describe, expect, it, vi } from 'vitest'
 import { CertificateAuthority } from '../../service/certificate.ts'
 import { listen, testServer } from '../testing/test-server.ts'
-import { echoPage, fetchThrough, freePort, testCore, type Way } from './testing/test-core.ts'
+import {
+  echoPage,
+  fetchThrough,
+  freePort,
+  patience,
+  testCore,
+  type Way,
+} from './testing/test-core.ts'
 
 const ways: Way[] = ['http', 'connect', 'socks5']
 
@@ -148,7 +157,7 @@ describe('the port', () => {
 
   it('moves with the settings, and stays when the new place is taken', async () => {
     const page = await echoPage()
-    const { core, port } = await testCore({ rules: ['MATCH,DIRECT'] })
+    const { core, home, port } = await testCore({ rules: ['MATCH,DIRECT'] })
     const ask = (at: number) => fetchThrough({ way: 'http', port: at }, `http://127.0.0.1:${page}/`)
     const taken = core['config.update']({ 'mixed-port': await listen(createServer()) })
     await expect(taken).rejects.toMatchObject({ code: 'port_unavailable' })
@@ -157,6 +166,10 @@ describe('the port', () => {
     await core['config.update']({ 'mixed-port': next })
     expect(await ask(next)).toBe('GET / ')
     await expect(ask(port)).rejects.toThrow('ECONNREFUSED')
+    // What the app writes when it can't build a configuration.
+    writeFileSync(join(home, 'config.yaml'), '')
+    await core['config.setup']({})
+    expect(await ask(next)).toBe('refused 403')
   })
 
   it('goes on beside garbage, silent clients and ones that vanish', async () => {
@@ -180,14 +193,12 @@ describe('the port', () => {
       client.write(Buffer.from(start, 'latin1'))
       return client
     })
-    await vi.waitFor(async () =>
-      expect((await core['connection.list']()).connections).toHaveLength(1),
-    )
+    const listed = async (length: number) =>
+      expect((await core['connection.list']()).connections).toHaveLength(length)
+    await vi.waitFor(() => listed(1), patience)
     expect(await fetchThrough({ way: 'socks5', port }, `http://127.0.0.1:${page}/`)).toBe('GET / ')
     for (const client of clients) client.resetAndDestroy()
-    await vi.waitFor(async () =>
-      expect((await core['connection.list']()).connections).toHaveLength(0),
-    )
+    await vi.waitFor(() => listed(0), patience)
   })
 })
 
@@ -273,7 +284,7 @@ describe('a group', () => {
     expect(await now()).toEqual(['Dead', 'Dead', 'Dead', 'Fast'])
     await vi.waitFor(
       () => expect(events.filter(({ type }) => type === 'delay')).toHaveLength(2),
-      3000,
+      patience,
     )
     expect(await now()).toEqual(['Alive', 'Alive', 'Dead', 'Fast'])
     // A preferred member counts only while it answers.

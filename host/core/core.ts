@@ -37,6 +37,12 @@ export function createCore(home: string, tell: (event: CoreEvent) => void): Core
   let initialized = false
   const changes = new Turns()
   const traffic = new Traffic(createRouting({}), tell)
+  /** Lets nothing through, and leaves the port as it is. */
+  const closedRouting = () => {
+    const routing = createRouting({})
+    routing.settings = traffic.routing.settings
+    return routing
+  }
   const listener = new Listener(
     traffic.routing.settings,
     {
@@ -67,15 +73,14 @@ export function createCore(home: string, tell: (event: CoreEvent) => void): Core
               )
             : readDocument(await readIfThere(join(home, 'config.yaml')))
           const own = base && join(providersRoot, parse(base.path).name)
-          const routing = createRouting(document, own, selected)
+          const isEmpty = Object.keys(document).length === 0
+          const routing = isEmpty ? closedRouting() : createRouting(document, own, selected)
           await routing.loadProviders((text) => traffic.log('warning', text))
           await listener.adapt(routing.settings)
           traffic.use(routing, options)
         } catch (error) {
           // The person has decided otherwise: nothing may leave by the ways of before.
-          const nothing = createRouting({})
-          nothing.settings = traffic.routing.settings
-          traffic.use(nothing, options)
+          traffic.use(closedRouting(), options)
           throw error
         }
       }),

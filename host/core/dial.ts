@@ -31,6 +31,8 @@ export class DialerLoop extends Refusal {
   }
 }
 
+/** In milliseconds. */
+const connectLimit = 10_000
 /** How long REJECT-DROP leaves a client without an answer, in milliseconds. */
 const dropAfter = 30_000
 
@@ -109,7 +111,9 @@ export class Dialer {
     const socket = connectPourable({ host, port, lookup, signal, ...options })
     socket.on('error', leaveToReader)
     socket.setKeepAlive(true, 60_000)
+    socket.setTimeout(connectLimit, () => socket.destroy(new Error('The host doesn’t answer')))
     await once(socket, 'connect')
+    socket.setTimeout(0)
     const { localAddress, localPort, remoteAddress, remotePort } = socket
     const ends = endsOf(localAddress, localPort, remoteAddress, remotePort)
     this.#own.set(ends, path)

@@ -204,8 +204,8 @@ export class Outbounds {
     const due = new Map<string, { name: string; url: string }>()
     for (const group of this.#groups.values()) {
       if (group.type === 'Selector' || group.type === 'Relay') continue
-      const wanted = group.testedAt === 0 || group.used || !group.lazy
-      if (!wanted || now - group.testedAt < group.interval * 1000) continue
+      const isDue = group.interval > 0 && now - group.testedAt >= group.interval * 1000
+      if (group.testedAt > 0 && !(isDue && (group.used || !group.lazy))) continue
       Object.assign(group, { testedAt: now, used: false })
       for (const member of group.members) {
         const url = group.url || this.#testUrl

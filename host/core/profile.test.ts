@@ -6,7 +6,7 @@ import { temporaryFolder } from '../testing/test-device.ts'
 import { testServer } from '../testing/test-server.ts'
 import { layOver } from './configuration.ts'
 import { createCore } from './core.ts'
-import { echoPage, fetchThrough, testCore } from './testing/test-core.ts'
+import { echoPage, fetchThrough, patience, testCore } from './testing/test-core.ts'
 
 function coreWithFile() {
   const home = temporaryFolder()
@@ -148,7 +148,10 @@ describe('a provider', () => {
     const members = async () => (await core['proxy.list']()).proxies['Lines']?.all
     // Nothing leaves while the lines are not there.
     expect(await members()).toEqual(['COMPATIBLE'])
-    await vi.waitFor(() => expect(events).toContainEqual({ type: 'loaded', data: 'lines' }), 3000)
+    await vi.waitFor(
+      () => expect(events).toContainEqual({ type: 'loaded', data: 'lines' }),
+      patience,
+    )
     expect(await members()).toEqual(['My One'])
     const ask = (host: string) => fetchThrough({ way: 'http', port }, `http://${host}:${page}/`)
     expect(await Promise.all(['localhost', '127.0.0.1'].map(ask))).toEqual(['GET / ', 'GET / '])
@@ -174,7 +177,10 @@ describe('while a provider is missing', () => {
       'proxy-groups': [{ name: 'Lines', type: 'select', use: ['lines'] }],
       rules: ['MATCH,Lines'],
     })
-    await vi.waitFor(() => expect(events).toContainEqual({ type: 'loaded', data: 'lines' }), 3000)
+    await vi.waitFor(
+      () => expect(events).toContainEqual({ type: 'loaded', data: 'lines' }),
+      patience,
+    )
   })
 
   it('nothing leaves directly that may have needed a line', async () => {

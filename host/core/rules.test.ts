@@ -65,6 +65,11 @@ describe('a rule', () => {
         expect((await find([rule], 'unknown.com')).outbound, rule).toBe(undefined)
   })
 
+  it('that would take for ever lets nothing pass', async () => {
+    const slow = find(['DOMAIN-REGEX,^(a+)+$,X', 'MATCH,Y'], `${'a'.repeat(50)}.com`)
+    await expect(slow).rejects.toThrow('timed out')
+  })
+
   it('is refused when it makes no sense', () => {
     const wrong = [
       'UNKNOWN,a,X',

@@ -1,5 +1,6 @@
 import { type Address, type Prefix, PrefixIndex, parsePrefix } from './address.ts'
 import { rejected } from './core-failure.ts'
+import { limited } from './limited.ts'
 
 /** Where a connection wants to go, as rules see it. */
 export interface Target {
@@ -78,7 +79,10 @@ function parseCondition(
       return onName((target) => target.includes(name))
     case 'DOMAIN-REGEX': {
       const pattern = parsePattern(`(?i)${payload}`)
-      return onName((target) => pattern.test(target))
+      const test = (target: string) => pattern.test(target)
+      return onName(
+        mayTakeForEver.test(payload) ? (name) => limited(longestMatching, () => test(name)) : test,
+      )
     }
     case 'GEOSITE':
       return isLocalPlace(name) ? onName((target) => localNames.test(target)) : unjudged
@@ -219,6 +223,12 @@ export function parsePattern(text: string): RegExp {
     throw rejected(`"${text}" is no expression that can be read.`)
   }
 }
+
+/** Finds expressions with more than one repetition, or one of a whole group: a name that nearly matches may be tried in countless ways. */
+const mayTakeForEver = /[*+{].*[*+{]|\)[*+{]|(\?.*){4}/
+
+/** In milliseconds. */
+const longestMatching = 100
 
 const isLocalPlace = (name: string) => name === 'private' || name === 'lan'
 

@@ -53,7 +53,10 @@ export class Traffic {
     use: (remote: Socket) => Promise<void>,
   ): Promise<void> {
     const destination = { host: normalizeHost(host), port }
-    const route = await this.#routing.find(destination, this.resolver)
+    const route = await this.#routing.find(destination, this.resolver).catch((error: Error) => {
+      this.log('warning', `No way for ${destination.host}: ${error.message}`)
+      throw error
+    })
     const connection = new Connection(describe(destination, client, route), isProxied(route))
     const end = () => connection.end()
     client.once('close', end)

@@ -37,6 +37,9 @@ export async function testCore(configuration: object = {}): Promise<TestCore> {
   return { core, home, port, events, setUp }
 }
 
+/** How long a test waits for what happens by itself, in milliseconds: the machine may be busy. */
+export const patience = 20_000
+
 export async function freePort(): Promise<number> {
   const server = createServer()
   const port = await listen(server)
