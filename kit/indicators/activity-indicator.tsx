@@ -1,0 +1,19 @@
+import type { CSSProperties } from 'react'
+import { joinPhase } from './join-phase.ts'
+import './activity-indicator.css'
+
+/** Tells that something goes on. It is as large as an icon in its place, unless `size` gives pixels. */
+export function ActivityIndicator({ size }: { size?: number }) {
+  const style = size === undefined ? undefined : ({ '--icon-size': `${size}px` } as CSSProperties)
+  return (
+    <svg
+      className="activity-indicator"
+      style={style}
+      aria-hidden="true"
+      onAnimationStart={joinPhase}
+    >
+      <circle className="track" />
+      <circle className="arc" pathLength="1" />
+    </svg>
+  )
+}
