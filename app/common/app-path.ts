@@ -77,6 +77,23 @@ export class AppPath {
     return `${this.homeDirPath}/download-cache`
   }
 
+  /** Where a person or an installer may put a signed configuration of the service. */
+  get platformConfigPath(): string {
+    return `${this.homeDirPath}/platform.json`
+  }
+
+  get acceptedPlatformConfigPath(): string {
+    return `${this.homeDirPath}/platform.accepted.json`
+  }
+
+  get platformConfigLockPath(): string {
+    return `${this.homeDirPath}/platform-config.lock`
+  }
+
+  get platformDiscoveryPath(): string {
+    return `${this.homeDirPath}/platform-discovery`
+  }
+
   get updateDirPath(): string {
     return `${this.downloadDirPath}/update`
   }

@@ -1,0 +1,13 @@
+import { isObject, type Json, type JsonObject, parseJson } from '../common/json.ts'
+
+/** Of a document that the service publishes, in bytes. */
+export const longestDocument = 65_536
+
+export const utf8 = new TextEncoder()
+
+export const parseObject = (text: string): JsonObject => requireObject(parseJson(text))
+
+export function requireObject(json: Json | undefined): JsonObject {
+  if (isObject(json)) return json
+  throw new SyntaxError('Expected a platform JSON object')
+}

@@ -1,0 +1,17 @@
+import { Publisher } from '../../../service/publisher.ts'
+
+/** The service of a test. */
+export const publisher = new Publisher()
+
+const { discovery, ...trust } = publisher.trust
+
+/** The configuration of that service, with these differences. */
+export const platformDocument = (changes: object = {}) => ({
+  schema_version: 1,
+  platform_id: 'torvane-test',
+  config_version: 5,
+  api: { origins: ['https://api.torvane.test'] },
+  discovery,
+  ...trust,
+  ...changes,
+})
