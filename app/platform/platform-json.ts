@@ -4,6 +4,8 @@ import { isObject, type Json, type JsonObject, parseJson } from '../common/json.
 export const longestDocument = 65_536
 
 export const utf8 = new TextEncoder()
+/** Fails on bytes that are no text. */
+export const strictUtf8 = new TextDecoder('utf-8', { fatal: true })
 
 export const parseObject = (text: string): JsonObject => requireObject(parseJson(text))
 
