@@ -105,6 +105,7 @@ const hostile = {
   'external-controller': '0.0.0.0:9090',
   'external-ui': '/',
   'socks-port': 1080,
+  mitm: { enable: true },
   listeners: [{ name: 'door', type: 'mixed', port: 8080 }],
   'proxy-providers': { lines: { type: 'file', path: '/etc/passwd' } },
   'rule-providers': {
@@ -187,7 +188,7 @@ test('what a hostile profile says of the core itself is taken out', () => {
   const whole = builtFrom(hostile)
   expect(whole).toMatchObject(own)
   expect(Object.keys(whole)).not.toContain('listeners')
-  const removed = { listeners: null, 'external-ui': null, 'socks-port': null }
+  const removed = { listeners: null, mitm: null, 'external-ui': null, 'socks-port': null }
   expect(builtFrom(hostile, asBase)).toMatchObject({ ...own, ...removed })
 })
 

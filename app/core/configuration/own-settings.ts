@@ -48,9 +48,9 @@ const appKeys = [
   'geo-update-interval',
 ]
 
-/** Keys by which others could use or control the core. */
+/** Keys by which others could use or control the core, or read what it carries. */
 const opensDoor =
-  /^((.+-)?port|external-.+|listeners|tunnels|bind-address|lan-.+|skip-auth-prefixes|(ss|vmess)-config|tuic-server|iptables|ebpf)$/
+  /^((.+-)?port|external-.+|listeners|tunnels|bind-address|lan-.+|skip-auth-prefixes|(ss|vmess)-config|tuic-server|iptables|ebpf|mitm)$/
 
 /** A profile has no say in it: it could lead traffic past the tunnel. */
 function tunSection({ realPatchConfig, overrides, bypassPrivateRoute }: MakeRealProfileState) {

@@ -16,6 +16,7 @@ test.each([
 test.each([
   ['', "ReferenceError: 'main' is not defined"],
   ['function main() { throw new Error("No such line") }', 'Error: No such line'],
+  ['function main() { throw "No such line" }', 'No such line'],
   ['function main() {}', 'script did not return a configuration object'],
   ['const main = () => []', 'script did not return a configuration object'],
   ['const main = () => new Promise(() => {})', 'script waits for what never comes'],
@@ -28,15 +29,14 @@ test.each([
   await expect(handleEvaluate(script, config)).rejects.toMatchObject(failure)
 })
 
-test('a script that never ends is stopped', async () => {
+test.each([
+  'const main = () => { for (;;) try { for (;;); } catch {} }',
+  'const main = async () => { for (;;) await 0 }',
+])('a script that never ends is stopped: %s', async (script) => {
   const start = Date.now()
   const clock = vi.spyOn(Date, 'now')
   onTestFinished(() => clock.mockRestore())
   // A second passes each time that somebody looks.
   clock.mockImplementation(() => start + clock.mock.calls.length * 1000)
-  const stopped = handleEvaluate(
-    'const main = () => { for (;;) try { for (;;); } catch {} }',
-    config,
-  )
-  await expect(stopped).rejects.toThrow('script ran for too long')
+  await expect(handleEvaluate(script, config)).rejects.toThrow('script ran for too long')
 })

@@ -24,7 +24,8 @@ export async function runScript(script: string, raw: RawProfile): Promise<Script
   const engine = await newQuickJSWASMModuleFromVariant(newVariant(variant, { wasmMemory }))
   const context = engine.newContext()
   const { runtime } = context
-  runtime.setInterruptHandler(shouldInterruptAfterDeadline(Date.now() + longestRun))
+  const deadline = Date.now() + longestRun
+  runtime.setInterruptHandler(shouldInterruptAfterDeadline(deadline))
   const run = (code: string) => context.unwrapResult(context.evalCode(code))
   try {
     run(quietConsole)
@@ -41,8 +42,9 @@ export async function runScript(script: string, raw: RawProfile): Promise<Script
     if (json.startsWith('{')) return { profile: packProfile(json) }
     return { failure: 'script did not return a configuration object' }
   } catch (error) {
-    const text = String(error)
-    return text === 'InternalError: interrupted' ? ranTooLong : { failure: text }
+    // What an interrupted script fails with depends on where it was.
+    if (Date.now() > deadline) return ranTooLong
+    return { failure: String(error).replace(/^QuickJSUnwrapError: /, '') }
   }
 }
 
