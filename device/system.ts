@@ -41,6 +41,12 @@ export interface DeviceFacts {
   sdkLevel: number
   /** Whether the app is on a television, where a person has a remote control only. */
   isTelevision: boolean
+  /** Empty where that is unknown. */
+  manufacturer: string
+  /** The name of the machine where its model is unknown. */
+  model: string
+  /** "Android 15" */
+  systemVersion: string
 }
 
 export interface LastExit {

@@ -70,4 +70,9 @@ test('secrets whose key can’t be read are never written over', async () => {
   expect(readFileSync(join(dataFolder, 'secrets.json'), 'utf8')).toBe(stored)
   keyring.key = key
   expect(await keys.read('session')).toBe('token')
+
+  keyring.isLocked = true
+  const later = start()
+  await later.clear()
+  expect(await later.read('session')).toBeUndefined()
 })

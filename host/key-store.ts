@@ -59,6 +59,7 @@ export function createKeyStore(path: string, keyring: KeyHolder | undefined): Ke
     read: (name) => secrets.get(name),
     write: (name, value) => secrets.change((all) => all.set(name, value)),
     remove: (name) => secrets.change((all) => all.delete(name)),
+    clear: () => secrets.clear(),
   }
 }
 

@@ -29,6 +29,14 @@ export class StoredValues<Value> {
     })
   }
 
+  /** Also when the document can't be read. */
+  clear(): Promise<void> {
+    return this.#turns.run(async () => {
+      await this.#write({})
+      this.#values = new Map()
+    })
+  }
+
   async #open(): Promise<Map<string, Value>> {
     return (this.#values ??= new Map(Object.entries(await this.#read())))
   }

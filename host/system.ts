@@ -1,3 +1,4 @@
+import { hostname, release, type } from 'node:os'
 import { fileURLToPath } from 'node:url'
 import type { Directories, System } from '../device/system.ts'
 import app from '../package.json' with { type: 'json' }
@@ -26,7 +27,13 @@ export function createSystem({
     processId: async () => process.pid,
     abi: async () => `${platforms.get(process.platform) ?? process.platform}_${process.arch}`,
     packageInfo: async () => ({ version: app.version, buildNumber: String(app.buildNumber) }),
-    deviceFacts: async () => ({ sdkLevel: 0, isTelevision: false }),
+    deviceFacts: async () => ({
+      sdkLevel: 0,
+      isTelevision: false,
+      manufacturer: '',
+      model: hostname(),
+      systemVersion: `${type()} ${release()}`,
+    }),
     lastExit,
     colors: readSystemColors,
     passwordMask: async () => passwordMask,
