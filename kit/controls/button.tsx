@@ -24,7 +24,8 @@ interface LabelButtonProps extends ButtonProps {
   look: string
 }
 
-function LabelButton({ look, icon, className = '', children, ...props }: LabelButtonProps) {
+/** What the labelled buttons have in common. */
+export function LabelButton({ look, icon, className = '', children, ...props }: LabelButtonProps) {
   const withIcon = icon ? 'with-icon' : ''
   return (
     <button

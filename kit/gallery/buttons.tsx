@@ -1,10 +1,18 @@
 import { type ComponentType, useState } from 'react'
 import { type ButtonProps, FilledButton, OutlinedButton, TextButton } from '../controls/button.tsx'
+import { elasticPress } from '../controls/elastic-press.ts'
 import { IconButton } from '../controls/icon-button.tsx'
+import {
+  TonalButton,
+  type TonalButtonSize,
+  TonalButtonTheme,
+  tonalButtonSizes,
+} from '../controls/tonal-button.tsx'
+import { TonalButtonGroup } from '../controls/tonal-button-group.tsx'
 import type { Glyph } from '../glyphs/glyph.ts'
 import { GlyphIcon } from '../glyphs/glyph-icon.tsx'
 import { Glyphs } from '../glyphs/glyphs.ts'
-import './controls.css'
+import { Panel, PanelRow } from './panel.tsx'
 
 const kinds: [name: string, Button: ComponentType<ButtonProps>][] = [
   ['Filled', FilledButton],
@@ -12,20 +20,27 @@ const kinds: [name: string, Button: ComponentType<ButtonProps>][] = [
   ['Text', TextButton],
 ]
 
-/** Each kind of button as it is, with an icon, and switched off. */
+/** Each kind of button as it is, with an icon, and switched off; and those of bars and sections, in their sizes. */
 export function Buttons() {
   return (
-    <div className="control-panel">
+    <>
+      <LabelButtons />
+      <TonalButtons />
+    </>
+  )
+}
+
+function LabelButtons() {
+  return (
+    <Panel>
       {kinds.map(([name, Button]) => (
-        <div key={name} className="control-row">
-          <code>{name}</code>
+        <PanelRow key={name} name={name}>
           <Button>Connect</Button>
           <Button icon={<GlyphIcon glyph={Glyphs.copy} />}>Copy</Button>
           <Button disabled>Disabled</Button>
-        </div>
+        </PanelRow>
       ))}
-      <div className="control-row">
-        <code>Icon</code>
+      <PanelRow name="Icon">
         <IconButton tooltip="Search">
           <GlyphIcon glyph={Glyphs.search} />
         </IconButton>
@@ -33,8 +48,45 @@ export function Buttons() {
         <IconButton tooltip="Nothing to cut" disabled>
           <GlyphIcon glyph={Glyphs.scissors} />
         </IconButton>
-      </div>
-    </div>
+      </PanelRow>
+    </Panel>
+  )
+}
+
+function TonalButtons() {
+  return (
+    <Panel>
+      {Object.keys(tonalButtonSizes).map((name) => {
+        const size = name as TonalButtonSize
+        return (
+          <PanelRow key={size} name={size}>
+            <TonalButtonTheme size={size}>
+              <IconButton ref={elasticPress} tooltip="Back">
+                <GlyphIcon glyph={Glyphs.backChevron} />
+              </IconButton>
+              <FilledButton ref={elasticPress}>Save</FilledButton>
+            </TonalButtonTheme>
+            <TonalButtonGroup size={size}>
+              <IconButton tooltip="Search">
+                <GlyphIcon glyph={Glyphs.search} />
+              </IconButton>
+              <IconButton tooltip="Select all">
+                <GlyphIcon glyph={Glyphs.selectAll} />
+              </IconButton>
+              <IconButton tooltip="More">
+                <GlyphIcon glyph={Glyphs.more} />
+              </IconButton>
+            </TonalButtonGroup>
+            <TonalButton size={size} icon={<GlyphIcon glyph={Glyphs.copy} />}>
+              Copy
+            </TonalButton>
+            <TonalButton size={size} disabled>
+              Disabled
+            </TonalButton>
+          </PanelRow>
+        )
+      })}
+    </Panel>
   )
 }
 

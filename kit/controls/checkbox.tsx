@@ -1,0 +1,24 @@
+import type { ComponentProps } from 'react'
+import './checkbox.css'
+
+interface CheckboxProps extends Omit<ComponentProps<'input'>, 'value' | 'onChange'> {
+  value: boolean
+  onChange: (value: boolean) => void
+}
+
+/** Its name comes from a label around it. */
+export function Checkbox({ value, onChange, ...props }: CheckboxProps) {
+  return (
+    <span className="checkbox">
+      <input
+        type="checkbox"
+        checked={value}
+        onChange={({ target }) => onChange(target.checked)}
+        {...props}
+      />
+      <svg viewBox="0 0 18 18" aria-hidden="true">
+        <path d="M4 9.4 7.6 13 14 5.4" pathLength="1" />
+      </svg>
+    </span>
+  )
+}

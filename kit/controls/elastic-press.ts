@@ -1,0 +1,100 @@
+import type { RefCallback } from 'react'
+import { AnimatedNumber } from '../motion/animated-number.ts'
+import { prefersReducedMotion } from '../motion/reduced-motion.ts'
+import { type Spring, springOf } from '../motion/spring.ts'
+
+const pressSpring: Spring = { mass: 1, stiffness: 311, damping: 20.915 }
+const hoverSpring = springOf(500, 0.32)
+const trackSpring = springOf(120)
+
+/** The pixels by which the longer side grows. */
+const swell = 16
+
+/**
+ * Makes an element feel like jelly, as its `ref`: it swells a little under a mouse and more under a press, is drawn
+ * after a pointer that drags it, and springs back.
+ */
+export const elasticPress: RefCallback<HTMLElement> = (element) => makeElastic(element!)
+
+export function makeElastic(element: HTMLElement, { hovers = true } = {}): () => void {
+  const lift = new AnimatedNumber()
+  const hover = new AnimatedNumber()
+  const pullX = new AnimatedNumber()
+  const pullY = new AnimatedNumber()
+  let width = 1
+  let height = 1
+  let releasing = false
+
+  const show = () => {
+    const swollen = lift.value + (1 - lift.value) * hover.value
+    const size = 1 + swollen * Math.min(0.25, swell / Math.max(width, height))
+    const scaleX = size * (1 + Math.abs(pullX.value) / width / 2)
+    const scaleY = size * (1 + Math.abs(pullY.value) / height / 2)
+    const isAtRest = scaleX === 1 && scaleY === 1
+    element.style.translate = isAtRest ? '' : `${pullX.value}px ${pullY.value}px`
+    element.style.scale = isAtRest ? '' : `${scaleX} ${scaleY}`
+  }
+  /** Whether it gives way now, with the size that it has. */
+  const feels = () => {
+    if (element.matches(':disabled') || prefersReducedMotion()) return false
+    width = element.offsetWidth
+    height = element.offsetHeight
+    return true
+  }
+  /** Also a short tap shows the swell nearly whole. */
+  const settle = () => {
+    if (!releasing || lift.value < 0.975) return
+    releasing = false
+    lift.springTo(0, pressSpring)
+  }
+  for (const number of [lift, hover, pullX, pullY]) number.follow(show)
+  lift.follow(settle)
+
+  const listening = new AbortController()
+  const listen = <Type extends keyof HTMLElementEventMap>(
+    type: Type,
+    listener: (event: HTMLElementEventMap[Type]) => void,
+  ) => element.addEventListener(type, listener, listening)
+
+  listen('pointerenter', ({ pointerType }) => {
+    if (hovers && pointerType !== 'touch' && feels()) hover.springTo(0.4, hoverSpring)
+  })
+  listen('pointerleave', () => hover.end !== 0 && hover.springTo(0, hoverSpring))
+  listen('pointerdown', (down) => {
+    if (!down.isPrimary || down.button !== 0 || !feels()) return
+    releasing = false
+    lift.springTo(1, pressSpring)
+    followDrag(down)
+  })
+
+  /** The element moves with the press, so the whole window tells where the pointer is. */
+  const followDrag = (down: PointerEvent) => {
+    const dragging = new AbortController()
+    const { signal } = dragging
+    const limit = 0.21875 * Math.min(width, height)
+    const end = () => {
+      dragging.abort()
+      releasing = true
+      settle()
+      pullX.springTo(0, pressSpring)
+      pullY.springTo(0, pressSpring)
+    }
+    const drag = ({ clientX, clientY }: PointerEvent) => {
+      pullX.springTo(rubberBand(clientX - down.clientX, limit), trackSpring)
+      pullY.springTo(rubberBand(clientY - down.clientY, limit), trackSpring)
+    }
+    addEventListener('pointermove', drag, { signal })
+    addEventListener('pointerup', end, { signal })
+    addEventListener('pointercancel', end, { signal })
+  }
+
+  return () => {
+    listening.abort()
+    for (const number of [lift, hover, pullX, pullY]) number.jumpTo(0)
+  }
+}
+
+/** Gives way less and less, and never by more than the limit. */
+function rubberBand(distance: number, limit: number): number {
+  return Math.sign(distance) * limit * (1 - 1 / ((Math.abs(distance) * 0.55) / limit + 1))
+}

@@ -1,0 +1,49 @@
+import type { CSSProperties, ReactNode } from 'react'
+import { IconFill } from '../glyphs/glyph-icon.tsx'
+import { type ButtonProps, LabelButton } from './button.tsx'
+import { elasticPress } from './elastic-press.ts'
+import './tonal-button.css'
+
+/** In pixels. */
+export const tonalButtonSizes = {
+  bar: { height: 44, iconSize: 24 },
+  docked: { height: 48, iconSize: 24 },
+  section: { height: 36, iconSize: 20 },
+  compact: { height: 32, iconSize: 20 },
+}
+
+export type TonalButtonSize = keyof typeof tonalButtonSizes
+
+interface TonalButtonThemeProps {
+  size: TonalButtonSize
+  children: ReactNode
+}
+
+/** Gives the buttons inside the size and the quiet colour of a bar's or a section's. */
+export function TonalButtonTheme({ size, children }: TonalButtonThemeProps) {
+  return (
+    <IconFill value={1}>
+      <div className="tonal-button-theme" style={sizeProperties(size)}>
+        {children}
+      </div>
+    </IconFill>
+  )
+}
+
+export function sizeProperties(size: TonalButtonSize): CSSProperties {
+  const { height, iconSize } = tonalButtonSizes[size]
+  return { '--tonal-height': `${height}px`, '--tonal-icon-size': `${iconSize}px` } as CSSProperties
+}
+
+interface TonalButtonProps extends ButtonProps {
+  size: TonalButtonSize
+}
+
+/** A labelled button in the colour of a surface. */
+export function TonalButton({ size, ...props }: TonalButtonProps) {
+  return (
+    <IconFill value={1}>
+      <LabelButton look="tonal-button" ref={elasticPress} style={sizeProperties(size)} {...props} />
+    </IconFill>
+  )
+}
