@@ -13,6 +13,10 @@ const clearings: readonly Clear[] = [
   ({ files }, { profilesPath }) => files.remove(profilesPath),
   ({ files }, { scriptsDirPath }) => files.remove(scriptsDirPath),
   ({ files }, { configFilePath }) => files.remove(configFilePath),
+  ({ files }, { acceptedPlatformConfigPath }) => files.remove(acceptedPlatformConfigPath),
+  ({ files }, { platformDiscoveryPath }) => files.remove(platformDiscoveryPath),
+  // They tell too how new the two above have to be.
+  ({ keys }) => keys.clear(),
 ]
 
 export async function clearAppData(device: Device): Promise<void> {

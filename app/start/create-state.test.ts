@@ -1,6 +1,7 @@
 import { afterEach, expect, test } from 'vitest'
 import type { Device } from '../../device/device.ts'
 import { testDevice } from '../../host/testing/test-device.ts'
+import { platformConfigProvider } from '../platform/load-platform-config.ts'
 import { normalProfile, path } from '../profiles/profile.ts'
 import { profilesProvider } from '../profiles/profiles.ts'
 import type { StateContainer } from '../state/container.ts'
@@ -49,4 +50,14 @@ test('finds all as it was left, until the person clears it', async () => {
   await restart(device)
   expect(state.read(profilesProvider)).toEqual([])
   expect(state.read(currentProfileIdProvider)).toBeNull()
+})
+
+test('starts again without the newer configuration of its service once it was cleared', async () => {
+  const device = testDevice()
+  const floor = 'torvane.platform.config.v1.torvane-production'
+  await device.keys.write(floor, '{"version":12,"digest":""}')
+  await expect(createState(device)).rejects.toThrow('No current trusted platform configuration')
+  await clearAppData(device)
+  state = await createState(device)
+  expect(state.read(platformConfigProvider).configVersion).toBe(11)
 })

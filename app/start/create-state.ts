@@ -6,6 +6,7 @@ import { preparePasswords } from '../common/stored-password.ts'
 import { mayConnectProvider } from '../connection/account-answers.ts'
 import { connectionAnswers } from '../connection/answers.ts'
 import { Database } from '../database/database.ts'
+import { loadPlatformConfig, platformConfigProvider } from '../platform/load-platform-config.ts'
 import { profilesProvider } from '../profiles/profiles.ts'
 import { queryProfiles } from '../profiles/profiles-table.ts'
 import { Config } from '../settings/config.ts'
@@ -34,7 +35,10 @@ export async function createState(device: Device): Promise<StateContainer> {
   const appPath = new AppPath(directories)
   const preferences = new Preferences(device.preferences)
   const database = new Database(device.database)
-  const stored = await new Migration(preferences, database, appPath, device.files).run()
+  const [platformConfig, stored] = await Promise.all([
+    loadPlatformConfig(device, appPath),
+    new Migration(preferences, database, appPath, device.files).run(),
+  ])
 
   const bootGuard = new BootGuard(preferences, system)
   const [decision, profiles] = await Promise.all([
@@ -53,6 +57,7 @@ export async function createState(device: Device): Promise<StateContainer> {
     override(appPathProvider, appPath),
     override(packageInfoProvider, packageInfo),
     override(versionProvider, sdkLevel),
+    override(platformConfigProvider, platformConfig),
     override(preferencesProvider, preferences),
     override(databaseProvider, database),
     override(bootGuardProvider, bootGuard),
