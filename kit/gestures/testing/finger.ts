@@ -1,0 +1,30 @@
+import { cdp } from 'vitest/browser'
+
+/** A real finger on the screen of the test, whose places are pixels from the top left of the page. */
+export const finger = {
+  press: (x: number, y: number) => touch('touchStart', { x, y }),
+  moveTo: (x: number, y: number) => touch('touchMove', { x, y }),
+  lift: () => touch('touchEnd'),
+
+  /** Draws a line in a few steps, and rests at its end, so that nothing is thrown. */
+  async draw(from: Point, to: Point): Promise<void> {
+    const steps = 8
+    await finger.press(from.x, from.y)
+    for (let step = 1; step <= steps; step++) {
+      const share = step / steps
+      await finger.moveTo(from.x + (to.x - from.x) * share, from.y + (to.y - from.y) * share)
+    }
+    await new Promise((resolve) => setTimeout(resolve, 150))
+  },
+}
+
+interface Point {
+  x: number
+  y: number
+}
+
+async function touch(type: 'touchStart' | 'touchMove' | 'touchEnd', point?: Point): Promise<void> {
+  const { left = 0, top = 0 } = window.frameElement?.getBoundingClientRect() ?? {}
+  const touchPoints = point ? [{ x: left + point.x, y: top + point.y }] : []
+  await cdp().send('Input.dispatchTouchEvent', { type, touchPoints })
+}

@@ -1,0 +1,85 @@
+import type { ReactNode } from 'react'
+import { CardPage } from './card-page.tsx'
+import { Route, type RouteKind } from './route.ts'
+
+/** Draws what is open, and is given the way to close it with a result. */
+export type View<Result = void> = (close: (result: Result) => void) => ReactNode
+
+/** What is open over a first page: further pages, sheets and dialogs. `Navigator` shows it. */
+export class BaseNavigator {
+  #routes: readonly Route[] = [new Route('page', this, 1, () => {})]
+  readonly #listeners = new Set<() => void>()
+
+  /** From the first page up. Those on their way out are still among them. */
+  get routes(): readonly Route[] {
+    return this.#routes
+  }
+
+  /** The one in use. */
+  get top(): Route {
+    return this.#routes.findLast(({ isLeaving }) => !isLeaving)!
+  }
+
+  /** How many steps lead back to the first page as it was at first. */
+  get depth(): number {
+    const staying = this.#routes.filter(({ isLeaving }) => !isLeaving)
+    return staying.reduce((steps, { depth }) => steps + depth, staying.length - 1)
+  }
+
+  /** Opens a page. Gives what it is closed with, or null when the person goes back. */
+  push<Result>(view: View<Result>, { allowDragBack = true } = {}): Promise<Result | null> {
+    return this.open('page', view, (content) => (
+      <CardPage allowDragBack={allowDragBack}>{content}</CardPage>
+    ))
+  }
+
+  /** The same for anything, with what `frame` draws around the view. */
+  open<Result>(
+    kind: RouteKind,
+    view: View<Result>,
+    frame: (content: ReactNode) => ReactNode,
+  ): Promise<Result | null> {
+    return new Promise((resolve) => {
+      const route = new Route(kind, this, 0, resolve as (result: unknown) => void)
+      route.content = frame(view((result) => route.close(result)))
+      this.#change([...this.#routes, route])
+    })
+  }
+
+  /** Takes one step back, if there is one and nothing objects. */
+  async goBack(): Promise<void> {
+    if (this.depth > 0) await this.top.goBack()
+  }
+
+  /** Ends the showing of what has left. */
+  remove(route: Route): void {
+    this.#change(this.#routes.filter((shown) => shown !== route))
+  }
+
+  /** Closes all over the first page, or leaves it to another navigator. */
+  clear(heir?: BaseNavigator): void {
+    const [first, ...open] = this.#routes
+    this.#change([first!])
+    for (const route of open) {
+      if (heir) route.navigator = heir
+      else route.close(null)
+    }
+    if (heir) heir.#change([...heir.#routes, ...open])
+  }
+
+  /** Tells of every change, until the function it returns is called. */
+  readonly follow = (listener: () => void): (() => void) => {
+    this.#listeners.add(listener)
+    return () => {
+      this.#listeners.delete(listener)
+    }
+  }
+
+  /** Tells that one of its routes has changed. */
+  readonly tellChange = (): void => this.#change([...this.#routes])
+
+  #change(routes: readonly Route[]): void {
+    this.#routes = routes
+    for (const listener of this.#listeners) listener()
+  }
+}

@@ -1,0 +1,49 @@
+import { onDrag } from '../gestures/on-drag.ts'
+import { rubberBand } from '../gestures/rubber-band.ts'
+import { scrollerAround } from '../gestures/scroller-around.ts'
+import { ArrivingSimulation } from '../motion/arriving-simulation.ts'
+import { springOf } from '../motion/spring.ts'
+import { SpringSimulation } from '../motion/spring-simulation.ts'
+import type { Route } from './route.ts'
+
+/**
+ * Lets a person draw a route back to the side from which it came, from anywhere on its panel. Drawn far enough, or
+ * thrown, it leaves.
+ */
+export function dragBack(panel: HTMLElement, route: Route): () => void {
+  const { presence } = route
+  let towardEnd = 1
+  let width = 0
+  let pull = 0
+  return onDrag(panel, {
+    fingerSlop: 30,
+    accepts({ x, y }, { target }) {
+      towardEnd = getComputedStyle(panel).direction === 'rtl' ? -1 : 1
+      return x * towardEnd > Math.abs(y) && !scrollerAround(target as Element, 'x', panel)
+    },
+    onStart() {
+      width = panel.clientWidth
+      pull = (1 - presence.value) * width
+    },
+    onMove({ x }) {
+      pull += x * towardEnd
+      const place = pull > 0 ? Math.min(pull, width) : -rubberBand(-pull, width / 2)
+      presence.jumpTo(1 - place / width)
+    },
+    onEnd({ x }) {
+      const speed = (x * towardEnd) / width
+      const leaves = pull / width + 0.35 * speed >= 0.4665
+      const end = leaves && route.isFree ? 0 : 1
+      const motion = new SpringSimulation(releaseSpring, presence.value, end, -releaseSpeed(speed))
+      presence.play(end === 0 ? new ArrivingSimulation(motion) : motion)
+      if (leaves) void route.goBack()
+    },
+  })
+}
+
+const releaseSpring = springOf(300, 0.15)
+
+/** In widths per second. What is thrown flies out faster than it was drawn. */
+function releaseSpeed(speed: number): number {
+  return speed * (1 + 3.25 * Math.min(Math.max((speed - 1) / 0.5, 0), 1))
+}

@@ -1,0 +1,124 @@
+import { createRoot } from 'react-dom/client'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { page, userEvent } from 'vitest/browser'
+import { finger } from '../gestures/testing/finger.ts'
+import { ViewScope } from '../shell/view-scope.ts'
+import { BackLayerScope } from './back-layer-scope.tsx'
+import { BaseNavigator } from './base-navigator.tsx'
+import { Navigator } from './navigator.tsx'
+import { PopGuard } from './pop-guard.tsx'
+
+let navigator: BaseNavigator
+let close: () => void
+beforeEach(() => {
+  close = show()
+})
+afterEach(() => close())
+
+function show(): () => void {
+  navigator = new BaseNavigator()
+  const element = document.body.appendChild(document.createElement('div'))
+  const root = createRoot(element)
+  root.render(
+    <ViewScope value="mobile">
+      <Navigator navigator={navigator}>
+        <List name="Home" />
+      </Navigator>
+    </ViewScope>,
+  )
+  return () => {
+    root.unmount()
+    element.remove()
+  }
+}
+
+/** A page to scroll, with a button at its end. */
+function List({ name }: { name: string }) {
+  return (
+    <div style={{ height: '100%', overflow: 'auto' }}>
+      <div style={{ height: 2000 }}>{name}</div>
+      <button type="button">Below {name}</button>
+    </div>
+  )
+}
+
+const depth = () => history.state?.depth ?? 0
+const focused = () => document.activeElement?.textContent
+
+test('the browser’s way back closes page after page and leads to where one was', async () => {
+  const below = page.getByRole('button', { name: 'Below Home' })
+  await userEvent.click(below)
+  const { scrollTop } = below.element().parentElement!
+  expect(scrollTop).toBeGreaterThan(0)
+
+  const first = navigator.push<string>((answer) => (
+    <button type="button" onClick={() => answer('chosen')}>
+      Choose
+    </button>
+  ))
+  await expect.element(page.getByRole('button', { name: 'Choose' })).toBeVisible()
+  const second = navigator.push(() => <List name="Second" />)
+  await expect.element(page.getByText('Below Second')).toBeInTheDocument()
+  await vi.waitFor(() => expect(depth()).toBe(2))
+  expect(below.element().closest('[inert]')).not.toBe(null)
+
+  history.back()
+  expect(await second).toBe(null)
+  await userEvent.click(page.getByRole('button', { name: 'Choose' }))
+  expect(await first).toBe('chosen')
+  await vi.waitFor(() => expect([depth(), focused()]).toEqual([0, 'Below Home']))
+  expect(below.element().parentElement!.scrollTop).toBe(scrollTop)
+  await vi.waitFor(() => expect(navigator.routes).toHaveLength(1))
+})
+
+test('a page that is loaded anew begins where the way back leads out of it', async () => {
+  void navigator.push(() => 'First')
+  void navigator.push(() => 'Second')
+  await vi.waitFor(() => expect(depth()).toBe(2))
+  close()
+  close = show()
+  await vi.waitFor(() => expect(depth()).toBe(0))
+  void navigator.push(() => 'Third')
+  await vi.waitFor(() => expect(depth()).toBe(1))
+})
+
+test('the way back ends what is open within a page, and asks before it leaves the page', async () => {
+  const guard = vi.fn<() => boolean>()
+  const endSearch = vi.fn<() => void>()
+  const pushed = navigator.push(() => (
+    <PopGuard guard={guard}>
+      <BackLayerScope onExit={endSearch} />
+    </PopGuard>
+  ))
+  await vi.waitFor(() => expect(depth()).toBe(2))
+  history.back()
+  await vi.waitFor(() => expect(endSearch).toHaveBeenCalledOnce())
+  expect(guard).not.toHaveBeenCalled()
+
+  guard.mockReturnValue(false)
+  history.back()
+  await vi.waitFor(() => expect(guard).toHaveBeenCalledOnce())
+  await vi.waitFor(() => expect(depth(), 'the step back is there again').toBe(1))
+  guard.mockReturnValue(true)
+  history.back()
+  expect(await pushed).toBe(null)
+})
+
+test('a finger draws a page back, and scrolls it', async () => {
+  const pushed = navigator.push(() => <List name="Drawn" />)
+  const { presence } = navigator.top
+  await vi.waitFor(() => expect(presence.value).toBe(1))
+  const draw = async (x: number, y: number) => {
+    await finger.draw({ x: 50, y: 300 }, { x: 50 + innerWidth * x, y: 300 + y })
+    const drawn = 1 - presence.value
+    await finger.lift()
+    return drawn
+  }
+  expect(await draw(0.4, 20)).toBeGreaterThan(0.2)
+  await vi.waitFor(() => expect(presence.value, 'not far enough').toBe(1))
+  expect(navigator.top.presence).toBe(presence)
+  expect(await draw(0.2, -200)).toBe(0)
+  expect(page.getByText('Drawn').first().element().parentElement!.scrollTop).toBeGreaterThan(0)
+  await draw(0.8, 20)
+  expect(await pushed).toBe(null)
+})

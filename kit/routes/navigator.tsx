@@ -1,0 +1,119 @@
+import {
+  type FocusEvent,
+  type ReactNode,
+  type RefObject,
+  use,
+  useEffect,
+  useLayoutEffect,
+  useMemo,
+  useRef,
+  useSyncExternalStore,
+} from 'react'
+import { followWithStyles } from '../motion/follow-with-styles.ts'
+import { useIsPageActive } from '../shell/page-activity.ts'
+import { useIsMobileView } from '../shell/view-scope.ts'
+import type { BaseNavigator } from './base-navigator.tsx'
+import { followHistory } from './browser-history.ts'
+import type { Route } from './route.ts'
+import { RouteContext } from './route-context.ts'
+import './navigator.css'
+
+/**
+ * Shows a page, which is inside, and whatever the navigator has opened over it. Only what lies on top can be used. The
+ * browser's way back leads back here too.
+ */
+export function Navigator({
+  navigator,
+  children,
+}: {
+  navigator: BaseNavigator
+  children: ReactNode
+}) {
+  const routes = useSyncExternalStore(navigator.follow, () => navigator.routes)
+  useWayBack(navigator)
+  return (
+    <div className="navigator" data-mobile={useIsMobileView()}>
+      {routes.map((route, index) => (
+        <Layer
+          key={route.id}
+          route={route}
+          isTop={route === navigator.top}
+          isLeaving={route.isLeaving}
+          above={routes[index + 1]}
+        >
+          {index === 0 ? children : route.content}
+        </Layer>
+      ))}
+    </div>
+  )
+}
+
+/** Adds the steps back to those of the page around, or to the browser's. */
+function useWayBack(navigator: BaseNavigator) {
+  const around = use(RouteContext)?.route
+  const isActive = useIsPageActive()
+  const heir = useRef<BaseNavigator>(undefined)
+  useEffect(() => {
+    if (!around) return followHistory(navigator)
+    heir.current = isActive ? around.navigator : undefined
+    return isActive ? around.nest(navigator) : undefined
+  }, [navigator, around, isActive])
+  // When the window gets too narrow for tabs, what is open in the one in use stays open.
+  useEffect(() => () => navigator.clear(heir.current), [navigator])
+}
+
+interface LayerProps {
+  route: Route
+  isTop: boolean
+  isLeaving: boolean
+  above: Route | undefined
+  children: ReactNode
+}
+
+function Layer({ route, isTop, isLeaving, above, children }: LayerProps) {
+  const layer = useRef<HTMLDivElement>(null)
+  const panel = useRef<HTMLDivElement>(null)
+  const place = useMemo(() => ({ route, isLeaving, panel }), [route, isLeaving])
+  useRecession(layer, above)
+  useEffect(() => {
+    if (!isLeaving) return
+    return route.presence.follow((presence) => {
+      if (presence === 0 && !route.presence.run) route.navigator.remove(route)
+    })
+  }, [route, isLeaving])
+  return (
+    <RouteContext value={place}>
+      <div ref={layer} className="route" inert={!isTop} onFocus={useFocus(isTop, panel)}>
+        {children}
+      </div>
+    </RouteContext>
+  )
+}
+
+/** Gives the keyboard to the layer that comes to the top, where it had it last. */
+function useFocus(isTop: boolean, panel: RefObject<HTMLElement | null>) {
+  const latest = useRef<HTMLElement>(null)
+  useLayoutEffect(() => {
+    const place = latest.current?.isConnected ? latest.current : panel.current
+    const layer = place?.closest('.route')
+    if (isTop && !layer?.contains(document.activeElement)) place?.focus({ preventScroll: true })
+  }, [isTop, panel])
+  return ({ target }: FocusEvent<HTMLElement>) => {
+    latest.current = target
+  }
+}
+
+/** A page moves aside for the page that comes over it. */
+function useRecession(layer: RefObject<HTMLElement | null>, above: Route | undefined) {
+  useEffect(() => {
+    if (above?.kind !== 'page' || !layer.current) return
+    const { style } = layer.current
+    const unfollow = followWithStyles(layer.current, above.presence, (presence) => ({
+      transform: `translateX(calc(var(--recession) * ${presence}))`,
+    }))
+    return () => {
+      unfollow()
+      style.transform = ''
+    }
+  }, [layer, above])
+}

@@ -1,0 +1,103 @@
+import type { ReactNode } from 'react'
+import { AnimatedNumber } from '../motion/animated-number.ts'
+import type { BaseNavigator } from './base-navigator.tsx'
+
+/** A page takes all the room, the others leave the page below in sight. */
+export type RouteKind = 'page' | 'sheet' | 'dialog'
+
+/** Answers whether something may be left. */
+export type Guard = () => boolean | Promise<boolean>
+
+let made = 0
+
+/** Something that a navigator shows. */
+export class Route {
+  readonly id = made++
+  readonly kind: RouteKind
+  navigator: BaseNavigator
+  /** The view, and what is drawn around it. */
+  content: ReactNode = null
+  /** 0 outside and 1 in place. What is drawn around the view moves it. */
+  readonly presence: AnimatedNumber
+  isLeaving = false
+  /** What the way back ends before it leads out of the route, the latest last. */
+  #layers: readonly (() => void)[] = []
+  #guard: Guard | undefined
+  /** The navigator in use within it. */
+  #nested: BaseNavigator | undefined
+  readonly #answer: (result: unknown) => void
+
+  constructor(
+    kind: RouteKind,
+    navigator: BaseNavigator,
+    presence: number,
+    answer: (result: unknown) => void,
+  ) {
+    this.kind = kind
+    this.navigator = navigator
+    this.presence = new AnimatedNumber(presence)
+    this.#answer = answer
+  }
+
+  /** How many steps back there are within it. */
+  get depth(): number {
+    return this.#layers.length + (this.#nested?.depth ?? 0)
+  }
+
+  /** Whether the way back leads out of it without a question. */
+  get isFree(): boolean {
+    return this.depth === 0 && !this.#guard
+  }
+
+  async goBack(): Promise<void> {
+    if (this.#nested?.depth) return await this.#nested.goBack()
+    const endLayer = this.#layers.at(-1)
+    if (endLayer) {
+      this.#removeLayer(endLayer)
+      return endLayer()
+    }
+    if (!this.#guard || (await this.#guard())) this.close(null)
+  }
+
+  /** Only the first call counts. */
+  close(result: unknown): void {
+    if (this.isLeaving) return
+    this.isLeaving = true
+    this.navigator.tellChange()
+    this.#answer(result)
+  }
+
+  // Each of these holds until the function it returns is called.
+
+  /** Adds a step back, which ends something. */
+  addLayer(end: () => void): () => void {
+    this.#layers = [...this.#layers, end]
+    this.navigator.tellChange()
+    return () => this.#removeLayer(end)
+  }
+
+  #removeLayer(end: () => void): void {
+    this.#layers = this.#layers.filter((layer) => layer !== end)
+    this.navigator.tellChange()
+  }
+
+  setGuard(guard: Guard): () => void {
+    this.#guard = guard
+    return () => {
+      if (this.#guard === guard) this.#guard = undefined
+    }
+  }
+
+  /** Takes the steps back within another navigator as its own. */
+  nest(navigator: BaseNavigator): () => void {
+    const tellChange = () => this.navigator.tellChange()
+    const unfollow = navigator.follow(tellChange)
+    this.#nested = navigator
+    tellChange()
+    return () => {
+      unfollow()
+      if (this.#nested === navigator) this.#nested = undefined
+      tellChange()
+    }
+  }
+}
