@@ -102,3 +102,6 @@ export const unknownKeys = mapOf(anyJson).or(new Map())
 /** "disableUDP" becomes "disable-udp". */
 export const kebabCase = (name: string): string =>
   name.replace(/(?<=[a-z\d])(?=[A-Z])/g, '-').toLowerCase()
+
+/** "lastUpdateTime" becomes "last_update_time". */
+export const snakeCase = (name: string): string => name.replace(/[A-Z]/g, '_$&').toLowerCase()

@@ -1,6 +1,6 @@
 import { boolean, integer, oneOf, string, type ValueOf } from '../common/kind.ts'
-import { record } from '../common/record.ts'
-import { jsonText, seconds, snakeCase } from '../database/columns.ts'
+import { record, snakeCase } from '../common/record.ts'
+import { jsonText, seconds } from '../database/columns.ts'
 import { Table } from '../database/table.ts'
 
 /** The public services that judge addresses, by their hosts. */

@@ -36,6 +36,3 @@ export const restoredJsonText = <T>(label: string, kind: Kind<T>, byDefault: T):
 export const stringMap = restoredJsonText('string map', mapOf(string), new Map())
 export const stringList = restoredJsonText('string list', listOf(string), [])
 export const stringSet = restoredJsonText('string set', setOf(string), new Set())
-
-/** Names the column of a field: "lastUpdateTime" becomes "last_update_time". */
-export const snakeCase = (name: string): string => name.replace(/[A-Z]/g, '_$&').toLowerCase()

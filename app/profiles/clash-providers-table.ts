@@ -1,5 +1,4 @@
-import { record } from '../common/record.ts'
-import { snakeCase } from '../database/columns.ts'
+import { record, snakeCase } from '../common/record.ts'
 import type { Connection } from '../database/connection.ts'
 import { type Query, sql } from '../database/sql.ts'
 import { Table } from '../database/table.ts'

@@ -1,7 +1,7 @@
-import { record } from '../common/record.ts'
+import { record, snakeCase } from '../common/record.ts'
 import { CustomProxy } from '../core/custom-proxy.ts'
 import { ProxyDialer } from '../core/proxy-dialer.ts'
-import { jsonText, restoredJsonText, snakeCase } from '../database/columns.ts'
+import { jsonText, restoredJsonText } from '../database/columns.ts'
 import { type Query, sql } from '../database/sql.ts'
 import { Table } from '../database/table.ts'
 

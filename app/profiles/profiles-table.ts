@@ -1,15 +1,8 @@
 import { number } from '../common/kind.ts'
-import { record } from '../common/record.ts'
+import { record, snakeCase } from '../common/record.ts'
 import { sameContent } from '../common/same-content.ts'
 import { storedPassword } from '../common/stored-password.ts'
-import {
-  flag,
-  restoredJsonText,
-  seconds,
-  snakeCase,
-  stringMap,
-  stringSet,
-} from '../database/columns.ts'
+import { flag, restoredJsonText, seconds, stringMap, stringSet } from '../database/columns.ts'
 import type { Connection } from '../database/connection.ts'
 import { type Query, sql } from '../database/sql.ts'
 import { Table } from '../database/table.ts'

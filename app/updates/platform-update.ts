@@ -1,6 +1,6 @@
 import type { Json } from '../common/json.ts'
 import { integer, string, type ValueOf } from '../common/kind.ts'
-import { record } from '../common/record.ts'
+import { record, snakeCase } from '../common/record.ts'
 import { webUri } from '../common/web-uri.ts'
 
 const Metadata = record(
@@ -13,7 +13,7 @@ const Metadata = record(
     sha256: string,
     downloadUrl: string,
   },
-  { keys: (name) => name.replace(/[A-Z]/g, (letter) => `_${letter.toLowerCase()}`) },
+  { keys: snakeCase },
 )
 
 /** A release that the commercial service offers. */
