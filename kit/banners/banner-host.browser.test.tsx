@@ -1,0 +1,77 @@
+import { createRoot } from 'react-dom/client'
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
+import { cdp, page, userEvent } from 'vitest/browser'
+import { Theme } from '../theme/theme.tsx'
+import { defaultTheme } from '../theme/theme-data.ts'
+import { BannerHost } from './banner-host.tsx'
+import { BannerQueue } from './banner-queue.ts'
+
+const onTap = vi.fn()
+let queue: BannerQueue
+beforeEach(async () => {
+  onTap.mockReset()
+  queue = new BannerQueue()
+  const root = createRoot(document.body.appendChild(document.createElement('div')))
+  onTestFinished(() => {
+    root.unmount()
+    queue.dispose()
+  })
+  root.render(
+    <Theme data={defaultTheme()}>
+      <BannerHost banners={queue} />
+    </Theme>,
+  )
+  queue.show('Tap to restart', 'info', onTap)
+  await expect.element(banner()).toBeVisible()
+  await vi.waitFor(() => expect(top()).toBeCloseTo(8))
+})
+
+const banner = () => page.getByRole('button', { name: 'Tap to restart' })
+const top = () => banner().element().getBoundingClientRect().top
+
+/** Presses the middle of the banner and moves by these pixels, one step in each frame. Gives the way to let go. */
+async function drag(...steps: number[]): Promise<() => Promise<unknown>> {
+  const frame = window.frameElement!.getBoundingClientRect()
+  const { left, top, width, height } = banner().element().getBoundingClientRect()
+  const x = frame.left + left + width / 2
+  let y = frame.top + top + height / 2
+  const send = (type: 'mousePressed' | 'mouseMoved' | 'mouseReleased') =>
+    cdp().send('Input.dispatchMouseEvent', {
+      type,
+      x,
+      y,
+      button: 'left',
+      buttons: 1,
+      clickCount: 1,
+    })
+  await send('mousePressed')
+  for (const step of steps) {
+    y += step
+    await send('mouseMoved')
+    await new Promise(requestAnimationFrame)
+  }
+  return () => send('mouseReleased')
+}
+
+test('a banner thrown upwards goes, and one that is only pulled comes back', async () => {
+  const letGo = await drag(5, 10, 100, 100)
+  expect(top()).toBeGreaterThan(20)
+  expect(top(), 'it is held back').toBeLessThan(48)
+  await letGo()
+  await vi.waitFor(() => expect(top()).toBeCloseTo(8))
+  expect(queue.banners).toMatchObject([{ leaving: false }])
+
+  const throwUp = await drag(-5, -10, -15, -20)
+  await throwUp()
+  expect(queue.banners).toMatchObject([{ leaving: true }])
+  await expect.element(banner()).not.toBeInTheDocument()
+  expect(onTap, 'a drag is no tap').not.toHaveBeenCalled()
+})
+
+test('what a banner offers is done when it is tapped, also after a drag', async () => {
+  const letGo = await drag(5, 10)
+  await letGo()
+  await userEvent.click(banner())
+  expect(onTap).toHaveBeenCalledOnce()
+  await expect.element(banner()).not.toBeInTheDocument()
+})

@@ -1,0 +1,121 @@
+import {
+  type CSSProperties,
+  type RefCallback,
+  useCallback,
+  useLayoutEffect,
+  useSyncExternalStore,
+} from 'react'
+import { onDrag } from '../gestures/on-drag.ts'
+import { AnimatedNumber } from '../motion/animated-number.ts'
+import { cssEasing } from '../motion/css-easing.ts'
+import { springCurve } from '../motion/curve.ts'
+import { followWithStyles } from '../motion/follow-with-styles.ts'
+import { SpringSimulation } from '../motion/spring-simulation.ts'
+import { useIsMobileView } from '../shell/view-scope.ts'
+import type { Banner, BannerQueue } from './banner-queue.ts'
+import '../shell/insets.css'
+import './banner-host.css'
+
+interface BannerHostProps {
+  banners: BannerQueue
+  /** How far below the system's part of the screen they begin, in pixels. */
+  topOffset?: number
+}
+
+/** Shows the banners at the top of the window. Each can be flicked away, and stays for as long as it is held. */
+export function BannerHost({ banners, topOffset = 0 }: BannerHostProps) {
+  const follow = useCallback((listener: () => void) => banners.follow(listener), [banners])
+  const shown = useSyncExternalStore(follow, () => banners.banners)
+  const isMobile = useIsMobileView()
+  useLayoutEffect(() => {
+    banners.showAtMost(isMobile ? 1 : 3)
+  }, [banners, isMobile])
+  return (
+    <div
+      className="banners"
+      data-stacked={!isMobile}
+      aria-live="polite"
+      style={{ '--top-offset': `${topOffset}px`, '--arrival': arrival } as CSSProperties}
+    >
+      {shown.map((banner) => (
+        <div key={banner.id} className="banner-slot" inert={banner.leaving}>
+          <BannerView banner={banner} banners={banners} />
+        </div>
+      ))}
+    </div>
+  )
+}
+
+const spring = { mass: 1, stiffness: 256, damping: 27.2 }
+const arrival = cssEasing(springCurve(spring, 0.5))
+
+function BannerView({ banner, banners }: { banner: Banner; banners: BannerQueue }) {
+  const { id, text, level, onTap } = banner
+  const takeDrags: RefCallback<HTMLElement> = useCallback(
+    (element) => onDragAway(element!, () => banners.dismiss(id)),
+    [banners, id],
+  )
+  const look = {
+    ref: takeDrags,
+    className: 'surface banner',
+    'data-level': level,
+    onPointerDown: () => holdWhilePressed(banners),
+  }
+  const content = <span>{text}</span>
+  if (!onTap) return <p {...look}>{content}</p>
+  const tap = () => {
+    banners.dismiss(id)
+    onTap()
+  }
+  return (
+    <button {...look} type="button" onClick={tap}>
+      {content}
+    </button>
+  )
+}
+
+function holdWhilePressed(banners: BannerQueue): void {
+  const release = banners.hold()
+  const released = new AbortController()
+  for (const event of ['pointerup', 'pointercancel']) {
+    window.addEventListener(
+      event,
+      () => {
+        released.abort()
+        release()
+      },
+      { signal: released.signal },
+    )
+  }
+}
+
+/** Lets a banner follow the pointer up and down, and dismisses it when it is thrown upwards or far on its way. */
+function onDragAway(element: HTMLElement, dismiss: () => void): () => void {
+  const drag = new AnimatedNumber()
+  let way = 0
+  const stopFollowing = followWithStyles(element, drag, (y) => ({ translate: `0 ${y}px` }))
+  const stopDragging = onDrag(element, {
+    accepts: ({ x, y }) => Math.abs(y) > Math.abs(x),
+    onStart() {
+      way = drag.value
+    },
+    onMove({ y }) {
+      way += y
+      drag.jumpTo(way < 0 ? way : heldBack(way))
+    },
+    onEnd({ y: velocity }) {
+      const top = element.closest('.banners')!.getBoundingClientRect().top
+      if (velocity <= -700 || drag.value <= -(top + element.offsetHeight) / 2) return dismiss()
+      drag.play(new SpringSimulation(spring, drag.value, 0, Math.min(velocity, 0)))
+    },
+  })
+  return () => {
+    stopFollowing()
+    stopDragging()
+  }
+}
+
+/** A banner follows less and less downwards, and never as far as 40 pixels. */
+function heldBack(way: number): number {
+  return 40 * (1 - 1 / ((0.55 * way) / 40 + 1))
+}

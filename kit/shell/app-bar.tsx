@@ -1,0 +1,33 @@
+import type { ReactNode } from 'react'
+import { type AppTextStyle, fontOf } from '../theme/text-styles.ts'
+import { useIsInCompactSheet, useSheetType } from './sheet-provider.tsx'
+import { useIsMobileView } from './view-scope.ts'
+import './app-bar.css'
+
+interface AppBarProps {
+  /** A button that leads back. */
+  leading?: ReactNode
+  title?: ReactNode
+  titleStyle?: AppTextStyle
+  actions?: ReactNode
+}
+
+/** The bar of a page, or the lower one of a sheet, where the title is in the middle. */
+export function AppBar({ leading, title, titleStyle = 'title3', actions }: AppBarProps) {
+  return (
+    <header className="app-bar" data-compact={useIsCompactBar()} data-flat={useIsInCompactSheet()}>
+      <div className="leading">{leading}</div>
+      <h1 style={{ font: fontOf(titleStyle) }}>
+        <span>{title}</span>
+      </h1>
+      <div className="actions">{actions}</div>
+    </header>
+  )
+}
+
+/** Whether a bar has little room: on a phone, and in every kind of sheet. */
+export function useIsCompactBar(): boolean {
+  const isMobile = useIsMobileView()
+  const type = useSheetType()
+  return isMobile || (type !== undefined && type !== 'page')
+}

@@ -1,0 +1,51 @@
+import { type ReactNode, useLayoutEffect } from 'react'
+import { BannerHost } from '../banners/banner-host.tsx'
+import type { BannerQueue } from '../banners/banner-queue.ts'
+import { cssColor } from '../color/adjust-color.ts'
+import { Theme } from '../theme/theme.tsx'
+import type { ThemeData } from '../theme/theme-data.ts'
+import { type UiLocalizations, UiLocalizationsScope } from './ui-localizations.ts'
+import { ViewScope } from './view-scope.ts'
+import './insets.css'
+import './lumira-app.css'
+
+interface LumiraAppProps {
+  theme: ThemeData
+  isMobile: boolean
+  texts: UiLocalizations
+  banners: BannerQueue
+  bannerTopOffset?: number
+  /** How large text is, where the person wants it otherwise than their system has it. */
+  textScaleFactor?: number
+  minTextScaleFactor?: number
+  maxTextScaleFactor?: number
+  children: ReactNode
+}
+
+/** The root of an app built with the kit: whatever the kit's views expect to find around them. */
+export function LumiraApp(props: LumiraAppProps) {
+  const { theme, isMobile, texts, banners, bannerTopOffset, children } = props
+  const { textScaleFactor, minTextScaleFactor = 0, maxTextScaleFactor = Infinity } = props
+  const { brightness, surface, surfaceContainer } = theme.colorScheme
+  const pageColor = cssColor(brightness === 'dark' ? surface : surfaceContainer)
+
+  useLayoutEffect(() => {
+    const { style } = document.documentElement
+    const wanted = textScaleFactor === undefined ? '100%' : `${textScaleFactor * 16}px`
+    const bound = (factor: number) => `calc(${factor} * 16px)`
+    style.fontSize = `clamp(${bound(minTextScaleFactor)}, ${wanted}, ${bound(maxTextScaleFactor)})`
+    style.colorScheme = brightness
+  }, [textScaleFactor, minTextScaleFactor, maxTextScaleFactor, brightness])
+
+  return (
+    <ViewScope value={isMobile ? 'mobile' : 'wide'}>
+      <UiLocalizationsScope value={texts}>
+        <Theme data={theme}>
+          <meta name="theme-color" content={pageColor} />
+          <div className="surface lumira-app">{children}</div>
+          <BannerHost banners={banners} topOffset={bannerTopOffset} />
+        </Theme>
+      </UiLocalizationsScope>
+    </ViewScope>
+  )
+}

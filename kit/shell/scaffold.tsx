@@ -1,0 +1,52 @@
+import type { ReactNode } from 'react'
+import { LoadingBar } from '../indicators/loading-bar.tsx'
+import { FloatingHeader } from '../sheets/floating-header.tsx'
+import { SheetToolBar } from '../sheets/sheet-tool-bar.tsx'
+import { useIsInCompactSheet, useSheetType } from './sheet-provider.tsx'
+import './insets.css'
+import './scaffold.css'
+
+interface ScaffoldProps {
+  /** An `AppBar`. */
+  bar?: ReactNode
+  isLoading?: boolean
+  /** Lies over the end of the content. */
+  footer?: ReactNode
+  /** What a sheet has below its content. A page has none. */
+  footActions?: ReactNode
+  /** Fills the page, or is as high as it needs in a sheet, and scrolls below the bar by itself. */
+  children: ReactNode
+}
+
+/** The frame of a page, and of whatever else is shown like one: the same page becomes a sheet within a sheet. */
+export function LumiraScaffold(props: ScaffoldProps) {
+  const { bar, isLoading = false, footer, footActions, children } = props
+  const type = useSheetType()
+  const isCompact = useIsInCompactSheet()
+  const content = (
+    <>
+      {bar}
+      <LoadingBar active={isLoading} />
+    </>
+  )
+  return (
+    <div className="surface scaffold" data-compact={isCompact}>
+      {bar && (
+        <div className="scaffold-bar">
+          {isCompact ? (
+            <FloatingHeader solid="50%" overhang={0}>
+              <SheetToolBar showHandle={type === 'bottomSheet'}>{content}</SheetToolBar>
+            </FloatingHeader>
+          ) : (
+            <FloatingHeader solid="var(--safe-top)" overhang={16}>
+              {content}
+            </FloatingHeader>
+          )}
+        </div>
+      )}
+      <div className="scaffold-body insets">{children}</div>
+      {footer && <div className="scaffold-footer">{footer}</div>}
+      {isCompact && footActions}
+    </div>
+  )
+}
