@@ -9,6 +9,7 @@ import {
   tonalButtonSizes,
 } from '../controls/tonal-button.tsx'
 import { TonalButtonGroup } from '../controls/tonal-button-group.tsx'
+import { TooltipLabel } from '../controls/tooltip-label.tsx'
 import type { Glyph } from '../glyphs/glyph.ts'
 import { GlyphIcon } from '../glyphs/glyph-icon.tsx'
 import { Glyphs } from '../glyphs/glyphs.ts'
@@ -48,6 +49,14 @@ function LabelButtons() {
         <IconButton tooltip="Nothing to cut" disabled>
           <GlyphIcon glyph={Glyphs.scissors} />
         </IconButton>
+      </PanelRow>
+      <PanelRow name="TooltipLabel">
+        <div className="narrow">
+          <TooltipLabel label="🇯🇵 Tokyo, the line of a provider who likes long names, over Singapore" />
+        </div>
+        <div className="narrow">
+          <TooltipLabel label="🇫🇷 Paris" />
+        </div>
       </PanelRow>
     </Panel>
   )

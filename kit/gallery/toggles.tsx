@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { Checkbox } from '../controls/checkbox.tsx'
 import { Chip } from '../controls/chip.tsx'
+import { DisabledMask } from '../controls/disabled-mask.tsx'
 import { SelectionBadge, SelectionCheck } from '../controls/selection-mark.tsx'
 import { Switch } from '../controls/switch.tsx'
 import { TonalChip } from '../controls/tonal-chip.tsx'
@@ -52,6 +53,11 @@ export function Toggles() {
           color="var(--level-raised)"
           labelColor="var(--on-surface-variant)"
         />
+      </PanelRow>
+      <PanelRow name="DisabledMask">
+        <DisabledMask disabled>
+          <Switch aria-label="Dark mode" value={on} onChange={setOn} />
+        </DisabledMask>
       </PanelRow>
       <PanelRow name="Marks">
         <SelectionCheck />

@@ -49,7 +49,11 @@ function colorProperties(colors: (readonly [name: string, color: Color])[]) {
 
 function fontFamilies({ platform, fontFamily, fontFamilyFallback }: ThemeData): string {
   const system = systemFontOf(platform)
-  const families = [fontFamily ?? system.family, ...(fontFamilyFallback ?? system.fallback)]
+  const families = [
+    'Flags',
+    fontFamily ?? system.family,
+    ...(fontFamilyFallback ?? system.fallback),
+  ]
   // A generic name in quotes would be that of an ordinary font.
   const quoted = families.map((name) => (name === 'system-ui' ? name : JSON.stringify(name)))
   return [...quoted, 'sans-serif'].join(', ')
