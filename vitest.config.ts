@@ -6,7 +6,11 @@ import { findChromium } from './tools/chromium.ts'
 const inBrowser = '**/*.browser.test.{ts,tsx}'
 const notOurs = ['node_modules', 'dist', '.cache']
 /** A busy machine is slow, and what hangs still ends. */
-const patience = { testTimeout: 30_000, hookTimeout: 30_000 }
+const patience = {
+  testTimeout: 30_000,
+  hookTimeout: 30_000,
+  expect: { poll: { timeout: 20_000 } },
+}
 
 export default defineConfig({
   test: {

@@ -27,8 +27,8 @@ export async function* readBody(
   onProgress?: (received: number, total: number | undefined) => void,
 ): AsyncGenerator<Buffer, void> {
   const total = Number(response.headers['content-length']) || undefined
+  let length = 0
   async function* received() {
-    let length = 0
     for await (const part of response as AsyncIterable<Buffer>) {
       length += part.length
       onProgress?.(length, total)
@@ -40,6 +40,7 @@ export async function* readBody(
     yield* isCompressed ? pipeline(received, createGunzip({ chunkSize }), () => {}) : received()
   } catch (error) {
     const isUnreadable = (error as NodeJS.ErrnoException).code?.startsWith('Z_')
+    if (isUnreadable && length === 0) return
     throw httpFailure(isUnreadable ? 'unknown' : 'connection', error)
   }
 }

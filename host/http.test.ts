@@ -1,8 +1,9 @@
+import { once } from 'node:events'
 import type { IncomingMessage, ServerResponse } from 'node:http'
 import { createServer, type Socket } from 'node:net'
 import { dirname, join } from 'node:path'
 import { gzipSync } from 'node:zlib'
-import { expect, test } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import type { HttpRequest } from '../device/http.ts'
 import { CertificateAuthority } from '../service/certificate.ts'
 import { testCore } from './core/testing/test-core.ts'
@@ -15,11 +16,11 @@ const tellHeaders = ({ headers, url }: IncomingMessage, response: ServerResponse
   response.end(JSON.stringify({ url, ...headers }))
 
 test('gives repeated headers repeatedly, names in UTF-8, and the body as it was', async () => {
-  const port = await testServer((_, response) => {
+  const port = await testServer((request, response) => {
     response.setHeader('Set-Cookie', ['a=1', 'b=2'])
     response.setHeader('X-Name', Buffer.from('线路', 'utf8').toString('latin1'))
     response.setHeader('Content-Encoding', 'gzip')
-    response.end(gzipSync('proxies: []'))
+    response.end(request.url === '/empty' ? '' : gzipSync('proxies: []'))
   })
   const { http } = testDevice()
   const { status, headers, body } = await http.request({ url: `http://127.0.0.1:${port}` })
@@ -29,6 +30,7 @@ test('gives repeated headers repeatedly, names in UTF-8, and the body as it was'
     'b=2',
   ])
   expect(headers).toContainEqual(['x-name', '线路'])
+  expect((await http.request({ url: `http://127.0.0.1:${port}/empty` })).body).toHaveLength(0)
 })
 
 test('each request goes its own way, whatever connections are still open', async () => {
@@ -81,10 +83,10 @@ test('a kept connection that the server has just closed costs nobody an answer',
 
 test('follows to another origin without the credentials of the first', async () => {
   const other = await testServer(tellHeaders)
-  const port = await testServer((request, response) => {
+  const port: number = await testServer((request, response) => {
     if (request.url === '/here') return tellHeaders(request, response)
-    const target = request.url === '/first' ? '/here' : `http://127.0.0.1:${other}/there`
-    response.writeHead(302, { location: target }).end()
+    const target = request.url === '/first' ? `${port}/here` : `${other}/there`
+    response.writeHead(302, { location: `http://127.0.0.1:${target}` }).end()
   })
   const { http } = testDevice()
   const ask = async (path: string, options: Partial<HttpRequest> = {}) => {
@@ -92,11 +94,9 @@ test('follows to another origin without the credentials of the first', async () 
     const url = `http://me:p%40ss%zz@127.0.0.1:${port}${path}`
     return JSON.parse(text((await http.request({ url, headers, ...options })).body))
   }
-  expect(await ask('/here')).toMatchObject({
-    authorization: `Basic ${btoa('me:p%40ss%zz')}`,
-    cookie: 'session',
-  })
-  expect(await ask('/first')).toMatchObject({ url: '/here', cookie: 'session' })
+  const credentials = { authorization: `Basic ${btoa('me:p%40ss%zz')}`, cookie: 'session' }
+  expect(await ask('/here')).toMatchObject(credentials)
+  expect(await ask('/first')).toMatchObject({ url: '/here', ...credentials })
   const there = await ask('/second')
   expect(there).toMatchObject({ url: '/there', 'x-version': '1' })
   expect(there).not.toHaveProperty('cookie')
@@ -159,27 +159,60 @@ test('a download takes the place of the file only when it is complete', async ()
   expect(await files.list(dirname(file))).toEqual(['package'])
 })
 
-test('tells how far a request came that took too long, and ends when it is cancelled', async () => {
-  const silent = await listen(createServer((socket) => void socket.on('error', () => {})))
-  const { http } = testDevice()
-  const timeout = 50
-  const body = 'x'.repeat(20_000_000)
-  await expect(http.request({ url: `https://127.0.0.1:${silent}`, timeout })).rejects.toMatchObject(
-    {
-      code: 'connect-timeout',
-    },
-  )
-  const url = `http://127.0.0.1:${silent}`
-  await expect(http.request({ url, timeout })).rejects.toMatchObject({ code: 'receive-timeout' })
-  const unread = await listen(createServer({ pauseOnConnect: true }))
-  await expect(
-    http.request({ url: `http://127.0.0.1:${unread}`, method: 'POST', body, timeout }),
-  ).rejects.toMatchObject({ code: 'send-timeout' })
-
+test('a cancelled download leaves the next one of the same file alone', async () => {
+  const responses: ServerResponse[] = []
+  const port = await testServer((_, response) => {
+    response.write('new ')
+    responses.push(response)
+  })
+  const folder = temporaryFolder()
+  const { http, files } = testDevice({ picked: [folder] })
+  const file = join(folder, 'package')
+  const begin = async (signal?: AbortSignal) => {
+    const begun = Promise.withResolvers<void>()
+    const url = `http://127.0.0.1:${port}`
+    const done = http.download({ url }, file, signal, () => begun.resolve())
+    await begun.promise
+    return { done }
+  }
   const cancel = new AbortController()
-  const request = http.request({ url }, cancel.signal)
-  setTimeout(() => cancel.abort(), 20)
-  await expect(request).rejects.toMatchObject({ kind: 'cancelled' })
+  const first = await begin(cancel.signal)
+  const second = await begin()
+  cancel.abort()
+  await expect(first.done).rejects.toMatchObject({ kind: 'cancelled' })
+  responses[1]?.end('content')
+  await second.done
+  expect(await files.readText(file)).toBe('new content')
+})
+
+test('tells how far a request came that took too long, and ends when it is cancelled', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  onTestFinished(() => void vi.useRealTimers())
+  const silent = createServer((socket) => void socket.on('error', () => {}))
+  const address = `127.0.0.1:${await listen(silent)}`
+  const { http } = testDevice()
+  /** Waits until the server has begun to read. */
+  const failureOf = async (request: HttpRequest, end: () => void, signal?: AbortSignal) => {
+    const failure = http.request(request, signal).catch((error: unknown) => error)
+    const [socket] = await once(silent, 'connection')
+    await once(socket, 'data')
+    socket.pause()
+    end()
+    return await failure
+  }
+  const timeout = 5000
+  const body = 'x'.repeat(20_000_000)
+  for (const [request, code] of [
+    [{ url: `https://${address}` }, 'connect-timeout'],
+    [{ url: `http://${address}`, method: 'POST', body }, 'send-timeout'],
+    [{ url: `http://${address}` }, 'receive-timeout'],
+  ] as const) {
+    const pass = () => vi.advanceTimersByTime(timeout)
+    expect(await failureOf({ ...request, timeout }, pass)).toMatchObject({ code })
+  }
+  const cancel = new AbortController()
+  const cancelled = failureOf({ url: `http://${address}` }, () => cancel.abort(), cancel.signal)
+  expect(await cancelled).toMatchObject({ kind: 'cancelled' })
 })
 
 test('does not take more than the caller wants', async () => {

@@ -1,4 +1,3 @@
-import { once } from 'node:events'
 import { type ClientRequest, type IncomingMessage, request as startRequest } from 'node:http'
 import { DeviceError } from '../device/device-error.ts'
 import type { Http, HttpAnswer, HttpHead, HttpRequest } from '../device/http.ts'
@@ -35,15 +34,16 @@ export function createHttp({ places, localOrigins, cleanUp }: HttpOptions): Http
     caller = new AbortController().signal,
   ): Promise<HttpHead> {
     const { method = 'GET', followRedirects = true, refusedFrom = 300, timeout } = request
+    let url = toWebAddress(request.url)
     const late = new AbortController()
     const timer = timeout === undefined ? undefined : setTimeout(() => late.abort(), timeout)
     const signal = AbortSignal.any([caller, late.signal])
     let { headers } = request
-    let url = toWebAddress(request.url)
     let redirects = followRedirects && method === 'GET' ? mostRedirects : 0
     let sent: ClientRequest | undefined
     try {
       for (;;) {
+        headers = { ...headers, ...authentication(url) }
         sent = start({ ...request, method, headers }, url, signal)
         sent.setTimeout(longestSilence, () => late.abort())
         const response = await answerTo(sent, signal)
@@ -75,15 +75,13 @@ export function createHttp({ places, localOrigins, cleanUp }: HttpOptions): Http
     const options: RequestWithWay = {
       method,
       path: url.pathname + url.search,
-      headers: { 'accept-encoding': 'gzip', ...headers, ...authentication(url), host: url.host },
+      headers: { 'accept-encoding': 'gzip', ...headers, host: url.host },
       // A kept connection may have just been closed: that is no way for what must not be sent twice.
       agent: method === 'GET' ? keptConnections : freshConnections,
       signal,
       way: { ...request, url, signal },
     }
-    const sent = startRequest(options)
-    sent.on('error', () => {}) // Whoever waits for the answer is told.
-    return sent.end(body)
+    return startRequest(options).end(body)
   }
 
   return {
@@ -110,9 +108,12 @@ const mostRedirects = 10
 
 function toWebAddress(text: string): URL {
   const url = URL.parse(text)
-  if (url?.protocol === 'http:' || url?.protocol === 'https:') return url
+  if (isOfWeb(url)) return url
   throw httpFailure('unknown', new Error('Not an address of the web'))
 }
+
+const isOfWeb = (url: URL | null): url is URL =>
+  url?.protocol === 'http:' || url?.protocol === 'https:'
 
 function authentication({ username, password }: URL) {
   if (!username && !password) return undefined
@@ -133,9 +134,13 @@ async function answerTo(
   sent: ClientRequest,
   signal: AbortSignal,
 ): Promise<IncomingMessage | undefined> {
+  const { promise, resolve, reject } = Promise.withResolvers<IncomingMessage>()
+  sent.on('response', resolve)
+  sent.on('error', reject)
+  // There is no error when the server asks for another protocol.
+  sent.on('close', () => reject(new Error('The server gave no answer')))
   try {
-    const [response] = await once(sent, 'response')
-    return response
+    return await promise
   } catch (error) {
     if (sent.reusedSocket && !signal.aborted) return undefined
     throw httpFailure('connection', error)
@@ -150,7 +155,7 @@ function phaseOf(sent: ClientRequest | undefined) {
 function redirectTarget(from: URL, { statusCode = 0, headers }: IncomingMessage): URL | undefined {
   if (![301, 302, 303, 307, 308].includes(statusCode) || !headers.location) return undefined
   const target = URL.parse(toText(headers.location), from)
-  return target?.protocol.startsWith('http') ? target : undefined
+  return isOfWeb(target) ? target : undefined
 }
 
 function withoutCredentials(headers: HttpRequest['headers'] = {}): HttpRequest['headers'] {

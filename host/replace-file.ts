@@ -4,13 +4,13 @@ import { setTimeout as wait } from 'node:timers/promises'
 
 /**
  * Replaces a file in one step: whoever reads it, and whatever dies meanwhile, finds the old or the new content. The new
- * content is durable when this answers. Only one write of a file may run at a time.
+ * content is durable when this answers. Of two writes at a time, the one that ends last counts.
  */
 export async function replaceFile(
   target: string,
   content: string | Uint8Array | AsyncIterable<Uint8Array>,
 ): Promise<void> {
-  const sibling = `${target}.${process.pid}.tmp`
+  const sibling = `${target}.${process.pid}.${++writes}.tmp`
   try {
     await mkdir(dirname(target), { recursive: true })
     await writeFile(sibling, content, { mode: 0o600, flush: true })
@@ -21,6 +21,9 @@ export async function replaceFile(
   }
   await flushDirectory(dirname(target))
 }
+
+/** Tells the siblings of writes that run at the same time apart. */
+let writes = 0
 
 /** Matches the siblings that a process left behind when it died in the middle. */
 export const leftBehind = /\.\d+\.tmp$/

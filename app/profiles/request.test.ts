@@ -53,6 +53,9 @@ test('a download gives its text, or the sentence that fits what happened', async
   const lying = await testServer((_, response) => {
     response.writeHead(200, { 'content-length': 100 }).write('the text', () => response.destroy())
   })
+  const otherProtocol = await testServer(({ socket }) => {
+    socket.end('HTTP/1.1 101 Switching Protocols\r\nConnection: upgrade\r\nUpgrade: other\r\n\r\n')
+  })
   const gone = await testServer((_, response) => response.writeHead(410).end())
 
   const texts = currentAppLocalizations.value
@@ -61,6 +64,7 @@ test('a download gives its text, or the sentence that fits what happened', async
   expect(await outcomeOf('https://expired.test', [], origins)).toBe(texts.networkTlsError)
   expect(await outcomeOf(`https://127.0.0.1:${good}`)).toBe(texts.networkTlsError)
   expect(await outcomeOf(`http://127.0.0.1:${lying}`)).toBe(texts.networkConnectionError)
+  expect(await outcomeOf(`http://127.0.0.1:${otherProtocol}`)).toBe(texts.networkConnectionError)
   expect(await outcomeOf(`http://127.0.0.1:${gone}`)).toBe(texts.networkNotFoundError(410))
   expect(await outcomeOf(`http://${'x'.repeat(64)}.test`)).toBe(texts.networkHostLookupError)
   expect(await outcomeOf('')).toBe(texts.networkRequestFailed('Not an address of the web'))
