@@ -1,4 +1,4 @@
-import { string, UnreadableError } from './kind.ts'
+import { number, string, UnreadableError } from './kind.ts'
 
 /** A moment, in JSON as ISO 8601 text of the local time. */
 export const dateTime = string.through((text) => {
@@ -7,6 +7,12 @@ export const dateTime = string.through((text) => {
   if (Number.isNaN(date.getTime())) throw new UnreadableError('a date and time')
   return date
 }, localIso)
+
+/** A moment, in JSON as whole seconds since the epoch. */
+export const seconds = number.through(
+  (value) => new Date(value * 1000),
+  (date) => Math.floor(date.getTime() / 1000),
+)
 
 /** The local date: "2024-05-01". */
 export const show = (date: Date): string => localIso(date).slice(0, 10)

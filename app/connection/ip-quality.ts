@@ -1,6 +1,7 @@
+import { seconds } from '../common/date-time.ts'
 import { boolean, integer, oneOf, string, type ValueOf } from '../common/kind.ts'
 import { record, snakeCase } from '../common/record.ts'
-import { jsonText, seconds } from '../database/columns.ts'
+import { jsonText } from '../database/columns.ts'
 import { Table } from '../database/table.ts'
 
 /** The public services that judge addresses, by their hosts. */

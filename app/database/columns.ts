@@ -10,12 +10,6 @@ export const flag = number.through(
   (value) => (value ? 1 : 0),
 )
 
-/** A moment, as whole seconds since the epoch. */
-export const seconds = number.through(
-  (value) => new Date(value * 1000),
-  (date) => Math.floor(date.getTime() / 1000),
-)
-
 /** JSON text. A damaged one makes the whole row unreadable. */
 export const jsonText = <T>(kind: Kind<T>): Kind<T> =>
   string.through(

@@ -1,5 +1,6 @@
+import { seconds } from '../common/date-time.ts'
 import { record, snakeCase } from '../common/record.ts'
-import { flag, seconds, stringMap } from '../database/columns.ts'
+import { flag, stringMap } from '../database/columns.ts'
 import { type Query, sql } from '../database/sql.ts'
 import { Table } from '../database/table.ts'
 import { MitmModule } from './mitm-module.ts'

@@ -1,5 +1,5 @@
+import { seconds } from '../common/date-time.ts'
 import { record, snakeCase } from '../common/record.ts'
-import { seconds } from '../database/columns.ts'
 import { type Query, sql } from '../database/sql.ts'
 import { Table } from '../database/table.ts'
 import { Script } from './script.ts'
