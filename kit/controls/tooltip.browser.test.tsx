@@ -47,7 +47,7 @@ test('stays in the window and beside its button', async () => {
 })
 
 test('tells a text only where it is cut off', async () => {
-  await userEvent.hover(page.getByText('too long'))
+  await userEvent.hover(page.getByText(/too long/))
   await vi.waitFor(() => expect(shown()).toEqual(['A line whose name is far too long']))
   await userEvent.hover(page.getByText('Paris'))
   await vi.waitFor(() => expect(shown()).toEqual([]))
