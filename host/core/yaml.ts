@@ -79,6 +79,8 @@ function readAnyYaml(text: string): unknown {
       customTags: keepDigits,
       // The library compares each key with all others.
       uniqueKeys: false,
+      // Warnings would show parts of the text.
+      logLevel: 'error',
     })
     const [error] = document.errors
     if (error) throw error
