@@ -2,6 +2,8 @@ import { once } from 'node:events'
 import { rmSync, writeFileSync } from 'node:fs'
 import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http'
 import type { AddressInfo } from 'node:net'
+import { serviceChannel } from '../device/channels.ts'
+import { packRows } from '../device/database.ts'
 import { serveBuiltPage } from './built-page.ts'
 import { addressFile, claimDataFolder, StartError } from './data-folder.ts'
 import { createDevice, type DeviceOptions } from './device.ts'
@@ -28,6 +30,8 @@ export type PageHandler = (request: IncomingMessage, response: ServerResponse) =
 export interface Host {
   /** Opens the page, once: after that it is another address. */
   pageAddress(): string
+  /** Starts what every page needs first and what takes its time: the core, and the thread of the database. */
+  warmUp(): void
   close(): Promise<void>
 }
 
@@ -72,7 +76,12 @@ export async function startHost({
       server.closeAllConnections()
     })
     tellAddress()
-    return { pageAddress, close }
+    const warmUp = () => {
+      // A failure is for the page that asks for it.
+      device.channels.call(serviceChannel, 'init').catch(() => {})
+      device.database.run('SELECT 1', packRows([[]])).catch(() => {})
+    }
+    return { pageAddress, warmUp, close }
   } catch (error) {
     await close()
     throw error

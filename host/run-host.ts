@@ -32,6 +32,7 @@ async function startOrFind(options: HostOptions): Promise<string> {
     for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) {
       process.once(signal, () => void host.close())
     }
+    host.warmUp()
     return host.pageAddress()
   } catch (error) {
     if (!(error instanceof AlreadyRunning)) throw error

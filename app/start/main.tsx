@@ -8,15 +8,19 @@ import { resolveLocale } from '../texts/locales.ts'
 import { bootstrap } from './bootstrap.tsx'
 import { Disconnected, isTakingOver } from './disconnected.tsx'
 import { logEscapedErrors } from './escaped-errors.ts'
+import { StartPage } from './start-page.tsx'
 import { StartUp } from './start-up.tsx'
 
 logEscapedErrors()
 const root = createRoot(document.getElementById('root') as HTMLElement, {
   onCaughtError: reportError,
 })
+root.render(<StartPage />)
 try {
-  await loadAppLocalizations(resolveLocale(undefined, navigator.languages))
-  const { device, ended } = await connectDevice({ takeOver: isTakingOver() })
+  const [{ device, ended }] = await Promise.all([
+    connectDevice({ takeOver: isTakingOver() }),
+    loadAppLocalizations(resolveLocale(undefined, navigator.languages)),
+  ])
   root.render(<StartUp device={device} app={bootstrap(device)} />)
   root.render(<Disconnected openElsewhere={(await ended) === 'taken over'} />)
 } catch (error) {

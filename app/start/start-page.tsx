@@ -5,7 +5,7 @@ import { themeData } from '../../kit/theme/theme-data.ts'
 import './start-page.css'
 
 /** A page for when there are no settings yet: in the app's own colour, light or dark as the system is. */
-export function StartPage({ children }: { children: ReactNode }) {
+export function StartPage({ children }: { children?: ReactNode }) {
   const dark = useSyncExternalStore(followSystem, () => systemIsDark.matches)
   const theme = useMemo(
     () => themeData(seededColorScheme(dark ? 'dark' : 'light', 0xfff47735)),

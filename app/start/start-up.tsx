@@ -2,6 +2,7 @@ import { Component, type ReactNode, Suspense, use } from 'react'
 import type { Device } from '../../device/device.ts'
 import { clearAppData } from './clear-app-data.ts'
 import { InitErrorApp } from './init-error-app.tsx'
+import { StartPage } from './start-page.tsx'
 
 interface StartUpProps {
   device: Device
@@ -30,7 +31,7 @@ export class StartUp extends Component<StartUpProps> {
       )
     }
     return (
-      <Suspense>
+      <Suspense fallback={<StartPage />}>
         <Started app={app} />
       </Suspense>
     )

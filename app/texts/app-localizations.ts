@@ -68,11 +68,14 @@ function localize(
   messages: Translation,
   behind: AppLocalizations | null,
 ): AppLocalizations {
-  const rules = new Intl.PluralRules(languageTag(locale))
+  let rules: Intl.PluralRules | undefined
   const texts = Object.create(behind)
   for (const [key, message] of Object.entries(messages)) {
     texts[key] = message.includes('{')
-      ? (...args: (string | number)[]) => formatMessage(message, args, rules)
+      ? (...args: (string | number)[]) => {
+          rules ??= new Intl.PluralRules(languageTag(locale))
+          return formatMessage(message, args, rules)
+        }
       : message
   }
   return texts
