@@ -27,6 +27,12 @@ export function springCurve(spring: Spring, span: number): Curve {
   return (progress) => positionAt(progress * span) + residual * progress
 }
 
+/** The first curve up to the place where it meets the second one, which goes on from there. */
+function joinedCurve(before: Curve, x: number, y: number, after: Curve): Curve {
+  return (progress) =>
+    progress < x ? y * before(progress / x) : y + (1 - y) * after((progress - x) / (1 - x))
+}
+
 export const curves = {
   linear: (progress: number) => progress,
   ease: cubicCurve(0.25, 0.1, 0.25, 1),
@@ -38,5 +44,6 @@ export const curves = {
   easeOutBack: cubicCurve(0.175, 0.885, 0.32, 1.275),
   standardAccelerate: cubicCurve(0.3, 0, 1, 1),
   standardDecelerate: cubicCurve(0, 0, 0, 1),
+  emphasized: joinedCurve(cubicCurve(0.3, 0, 0.8, 0.15), 1 / 6, 0.4, cubicCurve(0.05, 0.7, 0.1, 1)),
   emphasizedDecelerate: cubicCurve(0.05, 0.7, 0.1, 1),
 } satisfies Record<string, Curve>

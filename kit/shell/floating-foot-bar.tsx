@@ -1,0 +1,22 @@
+import type { ReactNode } from 'react'
+import { ChromeScope } from './chrome-scope.tsx'
+import './insets.css'
+import './floating-foot-bar.css'
+
+interface FloatingFootBarProps {
+  /** What a person can do with the content, in one row. */
+  bar: ReactNode
+  children: ReactNode
+}
+
+/** A pill that floats over the end of some content, which scrolls clear of it. */
+export function FloatingFootBar({ bar, children }: FloatingFootBarProps) {
+  return (
+    <div className="floating-foot-bar">
+      <div className="insets">{children}</div>
+      <ChromeScope>
+        <div className="pill">{bar}</div>
+      </ChromeScope>
+    </div>
+  )
+}

@@ -1,0 +1,110 @@
+import type { CSSProperties, ReactNode } from 'react'
+import { flushSync } from 'react-dom'
+import { createRoot, type Root } from 'react-dom/client'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { userEvent } from 'vitest/browser'
+import { Theme } from '../theme/theme.tsx'
+import { defaultTheme } from '../theme/theme-data.ts'
+import { AnimatedVisibility } from './animated-visibility.tsx'
+import { AppBar } from './app-bar.tsx'
+import { FloatingFootBar } from './floating-foot-bar.tsx'
+import { LumiraScaffold } from './scaffold.tsx'
+import { SheetProvider, type SheetType } from './sheet-provider.tsx'
+
+let place: HTMLElement
+let root: Root
+beforeEach(() => {
+  place = document.body.appendChild(document.createElement('main'))
+  place.style.height = '400px'
+  root = createRoot(place)
+})
+afterEach(() => {
+  root.unmount()
+  place.remove()
+})
+
+const show = (content: ReactNode) =>
+  flushSync(() => root.render(<Theme data={defaultTheme()}>{content}</Theme>))
+
+const content = (
+  <p style={{ paddingTop: 'var(--content-top)', paddingBottom: 'var(--bottom-inset)' }} />
+)
+const insetsOfContent = () => {
+  const { paddingTop, paddingBottom } = getComputedStyle(place.querySelector('p')!)
+  return [paddingTop, paddingBottom].map(Number.parseFloat)
+}
+
+test.each<[shown: SheetType | 'tab', top: number, bottom: number]>([
+  ['tab', 84, 90],
+  ['page', 84, 0],
+  ['sideSheet', 84, 0],
+  ['formSheet', 68, 0],
+  ['bottomSheet', 68, 0],
+])('the content of a %s keeps clear of the bars over it', (shown, top, bottom) => {
+  const pageWith = (footer?: string) => {
+    const page = (
+      <LumiraScaffold bar={<AppBar title="Lines" />} footer={footer}>
+        <FloatingFootBar bar="Allow all">{content}</FloatingFootBar>
+      </LumiraScaffold>
+    )
+    return (
+      <div style={{ '--bottom-inset': '90px' } as CSSProperties}>
+        {shown === 'tab' ? page : <SheetProvider type={shown}>{page}</SheetProvider>}
+      </div>
+    )
+  }
+  show(pageWith())
+  expect(insetsOfContent()).toEqual([top, bottom + 64])
+  show(pageWith('Search'))
+  expect(insetsOfContent()).toEqual([top, bottom + 128])
+})
+
+test('what the keyboard reaches comes out from under the bars', async () => {
+  show(
+    <LumiraScaffold bar={<AppBar title="Lines" />} footer="Search">
+      <div style={{ overflow: 'auto' }}>
+        {Array.from({ length: 30 }, (_, line) => (
+          <button key={line} type="button" style={{ display: 'block', height: 40 }} />
+        ))}
+      </div>
+    </LumiraScaffold>,
+  )
+  const lines = place.querySelectorAll('button')
+  const edges = () => {
+    const { top, bottom } = document.activeElement!.getBoundingClientRect()
+    return { top: top - place.offsetTop, bottom: bottom - place.offsetTop }
+  }
+  lines[15]!.focus()
+  for (let step = 0; step < 12; step++) {
+    await userEvent.tab({ shift: true })
+    expect(edges().top).toBeGreaterThanOrEqual(72)
+  }
+  for (let step = 0; step < 12; step++) {
+    await userEvent.tab()
+    expect(edges().bottom).toBeLessThanOrEqual(400 - 64)
+  }
+})
+
+test('a bar that goes can’t be reached at once, and gives its room back as it goes', async () => {
+  const home = (visible: boolean) => (
+    <div style={{ display: 'flex', flexDirection: 'column', height: 400 }}>
+      <button type="button" style={{ flex: 1 }}>
+        Page
+      </button>
+      <AnimatedVisibility visible={visible} motion="bottomNavigation">
+        <button type="button" style={{ height: 80 }}>
+          Bar
+        </button>
+      </AnimatedVisibility>
+    </div>
+  )
+  show(home(true))
+  const [page, bar] = place.querySelectorAll('button')
+  expect(page!.offsetHeight).toBe(320)
+  show(home(false))
+  bar!.focus()
+  expect(document.activeElement).not.toBe(bar)
+  expect(page!.offsetHeight).toBeLessThan(400)
+  await vi.waitFor(() => expect(page!.offsetHeight).toBe(400))
+  expect(bar!.checkVisibility({ visibilityProperty: true })).toBe(false)
+})
