@@ -167,6 +167,17 @@ describe('a provider', () => {
   })
 })
 
+it('tells nobody a name for the sake of rules that speak of no address', async () => {
+  const { port, events } = await testCore({
+    'rule-providers': {
+      list: { type: 'inline', behavior: 'classical', payload: ['DOMAIN,a.com', 'DST-PORT,1'] },
+    },
+    rules: ['RULE-SET,list,DIRECT', 'MATCH,REJECT'],
+  })
+  expect(await fetchThrough({ way: 'http', port }, 'http://b.test/')).toBe('refused 403')
+  expect(events.map(({ type }) => type)).not.toContain('dns')
+})
+
 describe('while a provider is missing', () => {
   it('its proxies can be fetched although everything else waits for them', async () => {
     const source = await testServer((_, response) =>

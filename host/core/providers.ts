@@ -114,16 +114,14 @@ const contents = {
 const pauseAfterFailure = 60_000
 
 export class RuleProvider extends Provider implements RuleSet {
-  readonly needsAddress: boolean
   #table: RuleTable | undefined
-
-  constructor(definition: ProviderDefinition, folders: ProviderFolders) {
-    super(definition, folders)
-    this.needsAddress = definition.options.text('behavior') !== 'domain'
-  }
 
   get isThere(): boolean {
     return this.#table !== undefined
+  }
+
+  get needsAddress(): boolean {
+    return this.#table?.needsAddress ?? false
   }
 
   judge(target: Target): Verdict {

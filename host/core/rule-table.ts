@@ -1,5 +1,11 @@
 import { PrefixIndex, parseAddress } from './address.ts'
-import { type Condition, type Target, unjudged, type Verdict } from './rules.ts'
+import {
+  type Condition,
+  type OtherCondition,
+  type Target,
+  unjudged,
+  type Verdict,
+} from './rules.ts'
 
 /** Finds the first of many conditions that matches, without asking each of them. */
 export class RuleTable {
@@ -7,9 +13,9 @@ export class RuleTable {
   readonly #parents = new Map<string, number>()
   readonly #prefixes = new PrefixIndex()
   readonly #prefixesOfNames = new PrefixIndex()
-  readonly #others: { position: number; judge: (target: Target) => Verdict }[] = []
-  /** The first condition for which a name has to be looked up. */
-  #needsAddressFrom = Infinity
+  readonly #others: { position: number; condition: OtherCondition }[] = []
+  /** The first prefix for which a name has to be looked up. */
+  #firstPrefixOfNames = Infinity
   #hasPrefixes = false
   #hasUnjudged = false
 
@@ -19,8 +25,6 @@ export class RuleTable {
   }
 
   #add(condition: Condition, position: number): void {
-    if (condition.kind !== 'name' && condition.needsAddress)
-      this.#needsAddressFrom = Math.min(this.#needsAddressFrom, position)
     switch (condition.kind) {
       case 'name': {
         const { name, withSelf, withSubdomains } = condition
@@ -31,12 +35,20 @@ export class RuleTable {
       case 'prefix':
         this.#hasPrefixes = true
         this.#prefixes.add(condition.prefix, position)
-        if (condition.needsAddress) this.#prefixesOfNames.add(condition.prefix, position)
+        if (!condition.needsAddress) break
+        this.#prefixesOfNames.add(condition.prefix, position)
+        this.#firstPrefixOfNames = Math.min(this.#firstPrefixOfNames, position)
         break
       case 'other':
         if (condition === unjudged) this.#hasUnjudged = true
-        else this.#others.push({ position, judge: condition.judge })
+        else this.#others.push({ position, condition })
     }
+  }
+
+  /** The first condition for which a name has to be looked up. A list that it refers to may have changed. */
+  get #needsAddressFrom(): number {
+    const other = this.#others.find(({ condition }) => condition.needsAddress)
+    return Math.min(this.#firstPrefixOfNames, other?.position ?? Infinity)
   }
 
   get needsAddress(): boolean {
@@ -56,9 +68,9 @@ export class RuleTable {
       const prefixes = name === undefined ? this.#prefixes : this.#prefixesOfNames
       first = Math.min(first, prefixes.find(address))
     }
-    for (const { position, judge: matches } of this.#others) {
+    for (const { position, condition } of this.#others) {
       if (position > first) break
-      if (matches(target)) return position
+      if (condition.judge(target)) return position
     }
     return first
   }
@@ -69,7 +81,7 @@ export class RuleTable {
     const open =
       this.#hasUnjudged ||
       (this.#hasPrefixes && !target.address) ||
-      this.#others.some((other) => other.judge(target) === undefined)
+      this.#others.some(({ condition }) => condition.judge(target) === undefined)
     return open ? undefined : false
   }
 

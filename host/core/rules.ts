@@ -26,13 +26,20 @@ export interface Rule {
 export type Condition =
   | { kind: 'name'; name: string; withSelf: boolean; withSubdomains: boolean }
   | { kind: 'prefix'; prefix: Prefix; needsAddress: boolean }
-  | { kind: 'other'; judge: (target: Target) => Verdict; needsAddress: boolean }
+  | OtherCondition
+
+export interface OtherCondition {
+  kind: 'other'
+  judge: (target: Target) => Verdict
+  needsAddress: boolean
+}
 
 /** Nothing when the core can't tell. Such a condition doesn't match, and neither does its opposite. */
 export type Verdict = boolean | undefined
 
 /** What a RULE-SET condition refers to; it may be loaded later, or again. */
 export interface RuleSet {
+  /** Whether a name has to be looked up before it can be judged. */
   readonly needsAddress: boolean
   judge(target: Target): Verdict
 }
@@ -111,7 +118,9 @@ function parseCondition(
         kind: 'other',
         judge: (target) =>
           set.judge(needsAddress || !target.name ? target : { ...target, address: undefined }),
-        needsAddress: needsAddress && set.needsAddress,
+        get needsAddress() {
+          return needsAddress && set.needsAddress
+        },
       }
     }
     case 'AND':
@@ -123,7 +132,9 @@ function parseCondition(
       return {
         kind: 'other',
         judge: (target) => combine(type, parts, target),
-        needsAddress: parts.some((part) => part.kind !== 'name' && part.needsAddress),
+        get needsAddress() {
+          return parts.some((part) => part.kind !== 'name' && part.needsAddress)
+        },
       }
     }
   }
