@@ -25,21 +25,10 @@ export class AppStateManager extends Notifier<void> {
       else void store.savePending()
     })
     listen(needUpdateGroupsProvider, () => notifier(proxiesActionProvider).updateGroupsDebounce())
+    const precache = (icons: readonly string[]) => void precacheTargetIcons(icons, read)
     const immediately = { immediately: true }
-    listen(
-      groupsProvider,
-      (groups) =>
-        void precacheTargetIcons(
-          groups.map(({ icon }) => icon),
-          read,
-        ),
-      immediately,
-    )
-    listen(
-      iconSetsProvider,
-      ({ value = [] }) => void precacheTargetIcons(value.map(cover), read),
-      immediately,
-    )
+    listen(groupsProvider, (groups) => precache(groups.map(({ icon }) => icon)), immediately)
+    listen(iconSetsProvider, ({ value = [] }) => precache(value.map(cover)), immediately)
   }
 
   #resume(): void {
