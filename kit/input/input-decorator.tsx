@@ -1,0 +1,53 @@
+import type { MouseEvent, ReactNode } from 'react'
+import './input-decorator.css'
+
+/** What stands around the text of a field. */
+export interface InputDecoration {
+  /** What is wrong, below the field. */
+  errorText?: string
+  /** Part of the value, but not to be edited, such as a currency. */
+  prefixText?: string
+  suffixText?: string
+  prefixIcon?: ReactNode
+  /** May also be a button. */
+  suffixIcon?: ReactNode
+}
+
+interface InputDecoratorProps extends InputDecoration {
+  errorId: string
+  children: ReactNode
+}
+
+export function InputDecorator({ errorText, errorId, children, ...around }: InputDecoratorProps) {
+  const { prefixText, suffixText, prefixIcon, suffixIcon } = around
+  return (
+    <div className="input-decorator">
+      <div className="frame" onMouseDown={focusField}>
+        {prefixIcon && <span className="icon">{prefixIcon}</span>}
+        <span className="content">
+          {prefixText && <span className="affix">{prefixText}</span>}
+          {children}
+          {suffixText && <span className="affix">{suffixText}</span>}
+        </span>
+        {suffixIcon && <span className="icon">{suffixIcon}</span>}
+      </div>
+      {errorText && (
+        <p id={errorId} className="error" role="alert">
+          {errorText}
+        </p>
+      )}
+    </div>
+  )
+}
+
+/** Whoever presses beside the text means the field, and whoever writes in it already goes on. */
+function focusField(event: MouseEvent) {
+  if ((event.target as Element).closest('.text-field, button')) return
+  event.preventDefault()
+  event.currentTarget.querySelector<HTMLElement>('.text-field')!.focus()
+}
+
+/** Shows the text fields inside as filled areas. */
+export function FilledInputTheme({ children }: { children: ReactNode }) {
+  return <div className="filled-input-theme">{children}</div>
+}

@@ -1,0 +1,44 @@
+import { type ComponentProps, useRef } from 'react'
+import { IconButton } from '../controls/icon-button.tsx'
+import { GlyphIcon } from '../glyphs/glyph-icon.tsx'
+import { Glyphs } from '../glyphs/glyphs.ts'
+import { useUiLocalizations } from '../shell/ui-localizations.ts'
+import './search-field.css'
+import './text-field.css'
+
+interface SearchFieldProps extends Omit<ComponentProps<'input'>, 'value' | 'onChange'> {
+  value: string
+  onChange: (text: string) => void
+}
+
+/** What somebody looks for. It lies on a surface of the place that it is in. */
+export function SearchField({ value, onChange, ...props }: SearchFieldProps) {
+  const texts = useUiLocalizations()
+  const input = useRef<HTMLInputElement>(null)
+  const clear = () => {
+    onChange('')
+    input.current!.focus()
+  }
+  return (
+    <label className="search-field">
+      <GlyphIcon glyph={Glyphs.search} size={20} />
+      <input
+        ref={input}
+        type="search"
+        enterKeyHint="search"
+        className="text-field"
+        placeholder={texts.search}
+        aria-label={texts.search}
+        maxLength={256}
+        value={value}
+        onChange={({ target }) => onChange(target.value)}
+        {...props}
+      />
+      {value && (
+        <IconButton tooltip={texts.clearSearch} onClick={clear}>
+          <GlyphIcon glyph={Glyphs.clear} fill={1} />
+        </IconButton>
+      )}
+    </label>
+  )
+}

@@ -1,0 +1,83 @@
+import { type ReactNode, useState } from 'react'
+import { createRoot } from 'react-dom/client'
+import { expect, onTestFinished, test, vi } from 'vitest'
+import { page, userEvent } from 'vitest/browser'
+import { texts } from '../gallery/texts.ts'
+import { UiLocalizationsScope } from '../shell/ui-localizations.ts'
+import { SearchField } from './search-field.tsx'
+import { TextField } from './text-field.tsx'
+
+function show(content: ReactNode) {
+  const place = document.body.appendChild(document.createElement('div'))
+  const root = createRoot(place)
+  onTestFinished(() => {
+    root.unmount()
+    place.remove()
+  })
+  root.render(<UiLocalizationsScope value={texts}>{content}</UiLocalizationsScope>)
+}
+
+const digits = (text: string) => text.replace(/\D/g, '')
+
+test('takes only what may be written, and leaves the caret where somebody writes', async () => {
+  const changed = vi.fn()
+  const Port = () => {
+    const [port, setPort] = useState('8080')
+    const change = (text: string) => {
+      changed(text)
+      setPort(text)
+    }
+    return <TextField aria-label="Port" value={port} onChange={change} filter={digits} />
+  }
+  show(<Port />)
+  const field = page.getByLabelText('Port')
+  await userEvent.click(field)
+  const input = field.element() as HTMLInputElement
+  input.setSelectionRange(2, 2)
+  await userEvent.keyboard('x1-2')
+  expect(input.value).toBe('801280')
+  expect(input.selectionStart).toBe(4)
+  expect(changed.mock.calls.flat()).toEqual(['8080', '80180', '80180', '801280'])
+})
+
+test('leaves a character alone while it is being composed', async () => {
+  const Port = () => {
+    const [port, setPort] = useState('')
+    return <TextField aria-label="Port" value={port} onChange={setPort} filter={digits} />
+  }
+  show(<Port />)
+  const input = (await vi.waitFor(() => page.getByLabelText('Port').element())) as HTMLInputElement
+  const write = (text: string, isComposing: boolean) => {
+    Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, 'value')!.set!.call(input, text)
+    input.dispatchEvent(new InputEvent('input', { bubbles: true, isComposing }))
+  }
+  write('ｎ', true)
+  expect(input.value).toBe('ｎ')
+  write('ｎ7', true)
+  input.dispatchEvent(new CompositionEvent('compositionend', { bubbles: true }))
+  await vi.waitFor(() => expect(input.value).toBe('7'))
+})
+
+test('says what is wrong, also to those who hear it', async () => {
+  show(<TextField aria-label="Code" value="?" onChange={() => {}} errorText="No such code" />)
+  const field = page.getByLabelText('Code')
+  await expect.element(field).toBeInvalid()
+  await expect.element(field).toHaveAccessibleDescription('No such code')
+})
+
+test('a press beside the text goes into the field', async () => {
+  show(<TextField aria-label="Amount" prefixText="¥ " value="5" onChange={() => {}} />)
+  await userEvent.click(page.getByText('¥'))
+  await expect.element(page.getByLabelText('Amount')).toHaveFocus()
+})
+
+test('a search is emptied with one press, and can go on at once', async () => {
+  const Search = () => {
+    const [query, setQuery] = useState('tok')
+    return <SearchField value={query} onChange={setQuery} />
+  }
+  show(<Search />)
+  await userEvent.click(page.getByRole('button', { name: 'Clear search' }))
+  await userEvent.keyboard('paris')
+  await expect.element(page.getByRole('searchbox', { name: 'Search' })).toHaveValue('paris')
+})

@@ -1,0 +1,61 @@
+import { type ComponentProps, type CSSProperties, type FormEvent, useId } from 'react'
+import { type InputDecoration, InputDecorator } from './input-decorator.tsx'
+import './text-field.css'
+
+type InputProps = Omit<ComponentProps<'input'>, 'value' | 'onChange' | 'className'>
+
+export interface TextFieldProps extends InputDecoration, InputProps {
+  value: string
+  onChange: (text: string) => void
+  /** Leaves of a text what may be written here. */
+  filter?: (text: string) => string
+  /** A field of several lines grows from the one number to the other. */
+  minLines?: number
+  maxLines?: number
+}
+
+/**
+ * A native text field in the look of the kit. Its name comes from a label around it or from `aria-label`, and its hint
+ * is the `placeholder`.
+ */
+export function TextField(props: TextFieldProps) {
+  const { errorText, prefixText, suffixText, prefixIcon, suffixIcon, ...others } = props
+  const { value, onChange, filter, minLines = 1, maxLines = 1, ...input } = others
+  const errorId = useId()
+  const Field = (maxLines > 1 ? 'textarea' : 'input') as 'input'
+  const lines = maxLines > 1 && {
+    rows: minLines,
+    style: { '--min-lines': minLines, '--max-lines': maxLines } as CSSProperties,
+  }
+  const take = ({ currentTarget: field, nativeEvent }: FormEvent<HTMLInputElement>) => {
+    if (filter && !(nativeEvent as InputEvent).isComposing) keep(field, filter)
+    onChange(field.value)
+  }
+  return (
+    <InputDecorator {...{ errorText, errorId, prefixText, suffixText, prefixIcon, suffixIcon }}>
+      <Field
+        placeholder=" "
+        {...input}
+        {...lines}
+        className="text-field"
+        value={value}
+        onChange={take}
+        onCompositionEnd={take}
+        aria-invalid={errorText !== undefined}
+        aria-describedby={errorText && errorId}
+      />
+    </InputDecorator>
+  )
+}
+
+/** Drops from a field what the filter drops. The caret stays where it is in what remains. */
+function keep(field: HTMLInputElement, filter: (text: string) => string): void {
+  const { value, selectionEnd } = field
+  const kept = filter(value)
+  if (kept === value) return
+  field.value = kept
+  // Some kinds of field, such as that of an address, tell of no caret.
+  if (selectionEnd === null) return
+  const caret = filter(value.slice(0, selectionEnd)).length
+  field.setSelectionRange(caret, caret)
+}
