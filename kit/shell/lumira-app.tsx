@@ -2,6 +2,7 @@ import { type ReactNode, useLayoutEffect } from 'react'
 import { BannerHost } from '../banners/banner-host.tsx'
 import type { BannerQueue } from '../banners/banner-queue.ts'
 import { cssColor } from '../color/adjust-color.ts'
+import { useRemoteFocus } from '../focus/use-remote-focus.ts'
 import { Theme } from '../theme/theme.tsx'
 import type { ThemeData } from '../theme/theme-data.ts'
 import { type UiLocalizations, UiLocalizationsScope } from './ui-localizations.ts'
@@ -19,6 +20,8 @@ interface LumiraAppProps {
   textScaleFactor?: number
   minTextScaleFactor?: number
   maxTextScaleFactor?: number
+  /** Whether the person has nothing but a remote control. */
+  remoteFocus?: boolean
   children: ReactNode
 }
 
@@ -26,6 +29,7 @@ interface LumiraAppProps {
 export function LumiraApp(props: LumiraAppProps) {
   const { theme, isMobile, texts, banners, bannerTopOffset, children } = props
   const { textScaleFactor, minTextScaleFactor = 0, maxTextScaleFactor = Infinity } = props
+  useRemoteFocus(props.remoteFocus ?? false)
   const { brightness, surface, surfaceContainer } = theme.colorScheme
   const pageColor = cssColor(brightness === 'dark' ? surface : surfaceContainer)
 

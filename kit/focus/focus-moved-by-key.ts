@@ -1,0 +1,28 @@
+/**
+ * Marks the page with `data-focus-moved-by-key` while a person gets around by keys, until the function it returns is
+ * called. `:focus-visible` says the same of everything but text fields, which always show where somebody writes.
+ */
+export function followFocusKeys(): () => void {
+  const { documentElement: page } = document
+  const listening = new AbortController()
+  const mark = (isMoved: boolean) => page.toggleAttribute('data-focus-moved-by-key', isMoved)
+  const takeKey = ({ key, target }: KeyboardEvent) => {
+    if (key === 'Tab' || (movingKeys.test(key) && !isTextField(target))) mark(true)
+  }
+  const options = { capture: true, signal: listening.signal }
+  addEventListener('keydown', takeKey, options)
+  addEventListener('pointerdown', () => mark(false), options)
+  return () => {
+    listening.abort()
+    mark(false)
+  }
+}
+
+const movingKeys = /^(Enter| |Arrow.*)$/
+
+export function isTextField(target: unknown): target is HTMLInputElement | HTMLTextAreaElement {
+  if (target instanceof HTMLTextAreaElement) return true
+  return (
+    target instanceof HTMLInputElement && !/^(checkbox|radio|range|color|button)$/.test(target.type)
+  )
+}

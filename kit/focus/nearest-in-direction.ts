@@ -1,0 +1,48 @@
+export type Direction = 'up' | 'right' | 'down' | 'left'
+
+export interface Edges {
+  readonly left: number
+  readonly top: number
+  readonly right: number
+  readonly bottom: number
+}
+
+/**
+ * Which of the candidates a person means who presses an arrow: the nearest one straight ahead, or else the one that lies
+ * least aside.
+ */
+export function nearestInDirection<Candidate extends Edges>(
+  from: Edges,
+  candidates: readonly Candidate[],
+  direction: Direction,
+): Candidate | undefined {
+  const start = turned(from, direction)
+  const ahead = candidates
+    .map((candidate) => ({ candidate, ...distances(start, turned(candidate, direction)) }))
+    .filter(({ isAhead }) => isAhead)
+  const straight = ahead.filter(({ isStraight }) => isStraight)
+  const [next] =
+    straight.length > 0
+      ? straight.sort((a, b) => a.along - b.along || a.aside - b.aside)
+      : ahead.sort((a, b) => a.aside - b.aside || a.along - b.along)
+  return next?.candidate
+}
+
+/** The same edges as if the arrow pointed down. */
+function turned({ left, top, right, bottom }: Edges, direction: Direction): Edges {
+  if (direction === 'down') return { left, top, right, bottom }
+  if (direction === 'up') return { left, top: -bottom, right, bottom: -top }
+  const across = { left: top, right: bottom }
+  if (direction === 'right') return { ...across, top: left, bottom: right }
+  return { ...across, top: -right, bottom: -left }
+}
+
+function distances(from: Edges, to: Edges) {
+  const middle = ({ left, right }: Edges) => (left + right) / 2
+  return {
+    isAhead: (to.top + to.bottom) / 2 >= from.bottom,
+    isStraight: to.right > from.left && to.left < from.right,
+    along: Math.max(to.top - from.bottom, 0),
+    aside: Math.abs(middle(to) - middle(from)),
+  }
+}

@@ -1,0 +1,135 @@
+import { prefersReducedMotion } from '../motion/reduced-motion.ts'
+import { isTextField } from './focus-moved-by-key.ts'
+import { type Direction, nearestInDirection } from './nearest-in-direction.ts'
+
+/**
+ * Lets a person use everything with a remote control, which has nothing but four arrows and a key to select, until the
+ * function it returns is called. The focus always is on a control, and an arrow moves it to the next one.
+ */
+export function followRemoteControl(): () => void {
+  const listening = new AbortController()
+  const land = () => queueMicrotask(landOnControl)
+  addEventListener('keydown', takeKey, listening)
+  addEventListener('focusin', land, listening)
+  addEventListener('focusout', land, listening)
+  land()
+  return () => listening.abort()
+}
+
+const controls = 'a[href], button, input, select, textarea, [tabindex]:not([tabindex="-1"])'
+
+const directions: Record<string, Direction> = {
+  ArrowUp: 'up',
+  ArrowRight: 'right',
+  ArrowDown: 'down',
+  ArrowLeft: 'left',
+}
+
+function takeKey(event: KeyboardEvent): void {
+  const focused = document.activeElement as HTMLElement
+  // Whatever has taken the key already, such as a menu, moves the focus by itself.
+  if (event.defaultPrevented) return
+  const direction = directions[event.key]
+  if (event.key === 'Enter' && focused.matches('[type=checkbox], [type=radio]')) focused.click()
+  if (!direction || usesArrow(focused, direction)) return
+  event.preventDefault()
+  move(focused, direction)
+}
+
+/** A text field lets go of the focus only at the end of its text. */
+function usesArrow(focused: HTMLElement, direction: Direction): boolean {
+  const isAside = direction === 'left' || direction === 'right'
+  if (!isTextField(focused)) return isAside && focused.matches('[type=range]')
+  const { selectionStart, selectionEnd, value } = focused
+  if (!isAside && focused instanceof HTMLInputElement) return false
+  // Some kinds of field, such as that of an address, tell of no caret.
+  if (selectionStart === null || selectionStart !== selectionEnd) return true
+  const isBack =
+    direction === 'up' || direction === (focused.matches(':dir(rtl)') ? 'right' : 'left')
+  return isBack ? selectionStart > 0 : selectionStart < value.length
+}
+
+/** Goes to the next control in what scrolls around, or scrolls it to one. Beyond it, only what is seen counts. */
+function move(focused: HTMLElement, direction: Direction): void {
+  const others = controlsIn(document.body).filter((control) => control !== focused)
+  const scroller = scrollerAround(focused, direction)
+  const candidates = scroller
+    ? others.filter((control) => scroller.contains(control) && isNear(control))
+    : others.filter(isOnScreen)
+  const next = nearest(focused, candidates, direction)
+  if (next) {
+    next.focus({ preventScroll: true })
+    next.scrollIntoView({ block: 'nearest', inline: 'nearest' })
+  } else {
+    scroll(scroller ?? firstScroller(direction), direction)
+  }
+}
+
+function nearest<Item extends Element>(from: Element, items: Item[], direction: Direction) {
+  const areas = items.map((item) => {
+    const { left, top, right, bottom } = areaOf(item)
+    return { left, top, right, bottom, item }
+  })
+  return nearestInDirection(areaOf(from), areas, direction)?.item
+}
+
+/** What a person sees of a control: the native one in a row or a chip may be tiny. */
+function areaOf(element: Element): DOMRect {
+  const isMark = element.matches('[type=checkbox], [type=radio]')
+  return ((isMark && element.closest('label')) || element).getBoundingClientRect()
+}
+
+function controlsIn(place: Element): HTMLElement[] {
+  return [...place.querySelectorAll<HTMLElement>(controls)].filter(
+    (control) =>
+      control.tabIndex >= 0 &&
+      !control.matches(':disabled, [inert] *') &&
+      control.checkVisibility({ visibilityProperty: true }),
+  )
+}
+
+/** Not so far beyond the window that a person would skip what lies between. */
+function isNear(control: Element): boolean {
+  const { top, bottom } = control.getBoundingClientRect()
+  return bottom > -innerHeight / 2 && top < innerHeight * 1.5
+}
+
+function isOnScreen(control: Element): boolean {
+  const { left, top, width, height } = areaOf(control)
+  const shown = document.elementFromPoint(left + width / 2, top + height / 2)
+  return shown !== null && (control.contains(shown) || shown.contains(control))
+}
+
+function scrollerAround(focused: Element, direction: Direction): Element | undefined {
+  let element: Element | null = focused
+  while (element && !canScroll(element, direction)) element = element.parentElement
+  return element ?? undefined
+}
+
+/** For whoever is beside a page that has nothing but text. */
+function firstScroller(direction: Direction): Element | undefined {
+  const elements = [...document.querySelectorAll('*')]
+  return elements.find((element) => canScroll(element, direction) && !element.closest('[inert]'))
+}
+
+function canScroll(element: Element, direction: Direction): boolean {
+  const { scrollTop, clientHeight, scrollHeight } = element
+  const rest = direction === 'down' ? scrollHeight - clientHeight - scrollTop : scrollTop
+  if (rest < 1 || direction === 'left' || direction === 'right') return false
+  const isPage = element === document.scrollingElement
+  return isPage || /auto|scroll/.test(getComputedStyle(element).overflowY)
+}
+
+function scroll(scroller: Element | undefined, direction: Direction): void {
+  if (!scroller) return
+  const half = scroller.clientHeight / 2
+  const behavior = prefersReducedMotion() ? 'instant' : 'smooth'
+  scroller.scrollBy({ top: direction === 'down' ? half : -half, behavior })
+}
+
+/** A new page, and one whose control is gone, offer their first one. */
+function landOnControl(): void {
+  const focused = document.activeElement ?? document.body
+  if (focused.matches(controls)) return
+  controlsIn(focused)[0]?.focus()
+}
