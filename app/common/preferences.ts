@@ -114,6 +114,15 @@ export class Preferences {
       : this.#setText('applied_config_md5', digest)
   }
 
+  /** By what the support of a platform knows a guest again. */
+  async getSupportVisitor(platformId: string): Promise<string | undefined> {
+    return (await this.#store.value)?.getText(`supportVisitor:${platformId}`)
+  }
+
+  saveSupportVisitor(platformId: string, visitorKey: string): Promise<void> {
+    return this.#setText(`supportVisitor:${platformId}`, visitorKey)
+  }
+
   async #getInteger(key: string): Promise<number> {
     return (await (await this.#store.value)?.getInteger(key)) ?? 0
   }

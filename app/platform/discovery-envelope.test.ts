@@ -1,11 +1,10 @@
 import { expect, test } from 'vitest'
 import { type DiscoveryContent, Publisher } from '../../service/publisher.ts'
 import { openPlatformDiscovery } from './discovery-envelope.ts'
-import { decodePlatformConfig } from './platform-config.ts'
 import { platformSignatureMessage } from './platform-signatures.ts'
-import { platformDocument, publisher } from './testing/test-platform.ts'
+import { platformConfig, publisher } from './testing/test-platform.ts'
 
-const config = decodePlatformConfig(JSON.stringify(platformDocument()))
+const config = platformConfig()
 const open = async (text: string) =>
   new TextDecoder().decode(await openPlatformDiscovery(text, config))
 const plain: DiscoveryContent = { key_id: '', payload_base64: btoa('{"version":1}') }

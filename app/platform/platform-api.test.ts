@@ -3,9 +3,8 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { anyObject, listOf, string } from '../common/kind.ts'
 import { currentAppLocalizations } from '../texts/app-localizations.ts'
 import { done, PlatformApi } from './platform-api.ts'
-import { decodePlatformConfig } from './platform-config.ts'
 import { deviceWithHosts } from './testing/test-hosts.ts'
-import { platformDocument } from './testing/test-platform.ts'
+import { platformConfig } from './testing/test-platform.ts'
 
 beforeEach(() => {
   vi.spyOn(console, 'debug').mockReturnValue()
@@ -38,9 +37,9 @@ async function open(...origins: RequestListener[]) {
       listener(request, response)
     },
   ])
-  const document = platformDocument({ api: { origins: hosts.map(([host]) => `https://${host}`) } })
+  const config = platformConfig({ api: { origins: hosts.map(([host]) => `https://${host}`) } })
   const device = await deviceWithHosts(Object.fromEntries(hosts))
-  return { asked, api: new PlatformApi(device, decodePlatformConfig(JSON.stringify(document))) }
+  return { asked, api: new PlatformApi(device, config) }
 }
 
 test.each<[string, RequestListener]>([
@@ -50,7 +49,8 @@ test.each<[string, RequestListener]>([
   ['ends the connection', (request) => request.socket.destroy()],
 ])('asks the next origin when one %s', async (_, listener) => {
   const { api, asked } = await open(listener, answer({ data: ['a'] }))
-  const ask = () => api.request('plans', listOf(string), { session, query: { current: '1' } })
+  const ask = () =>
+    api.request('plans', listOf(string).fromJson, { session, query: { current: '1' } })
   expect(await ask()).toEqual(['a'])
   expect(await ask()).toEqual(['a'])
   const path = 'GET /api/v1/plans?current=1'
@@ -74,7 +74,7 @@ test.each([
   const refusal = { code, message: 'No', data: { a: 1 }, errors: { email: ['Wrong'] } }
   const { api, asked } = await open(answer(refusal, 401), page)
   const expected = { ...refusal, sessionEnded, statusCode: 401 }
-  await expect(api.request('user', anyObject, { session })).rejects.toMatchObject(expected)
+  await expect(api.request('user', anyObject.fromJson, { session })).rejects.toMatchObject(expected)
   expect(asked).toHaveLength(1)
 })
 
@@ -84,7 +84,7 @@ test.each<[string, RequestListener]>([
   ['nothing that any origin says well', page],
 ])('tells in one sentence of %s', async (_, listener) => {
   const { api } = await open(listener)
-  await expect(api.request('plans', listOf(string))).rejects.toMatchObject({
+  await expect(api.request('plans', listOf(string).fromJson)).rejects.toMatchObject({
     message: platformRequestFailed,
     statusCode: null,
   })
@@ -100,7 +100,7 @@ test('gives up after 12 seconds in which nobody answers', async () => {
     ),
   )
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'performance'] })
-  const request = api.request('plans', anyObject)
+  const request = api.request('plans', anyObject.fromJson)
   const outcome = expect(request).rejects.toThrow(platformRequestFailed)
   await waiting[0]?.promise
   vi.advanceTimersByTime(8000)
@@ -114,7 +114,7 @@ test('a request that is cancelled says nothing about its origin', async () => {
   const arrived = Promise.withResolvers<void>()
   const { api } = await open(() => arrived.resolve(), page)
   const cancel = new AbortController()
-  const request = api.request('plans', anyObject, { signal: cancel.signal })
+  const request = api.request('plans', anyObject.fromJson, { signal: cancel.signal })
   await arrived.promise
   cancel.abort()
   await expect(request).rejects.toThrow(platformRequestFailed)

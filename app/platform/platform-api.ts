@@ -1,6 +1,6 @@
 import type { Device } from '../../device/device.ts'
-import { isObject, type JsonObject } from '../common/json.ts'
-import { integer, Kind, listOf, UnreadableError } from '../common/kind.ts'
+import { isObject, type Json, type JsonObject } from '../common/json.ts'
+import { integer, type Kind, listOf, UnreadableError } from '../common/kind.ts'
 import { currentAppLocalizations } from '../texts/app-localizations.ts'
 import { endsSession, PlatformApiException, requestFailed } from './platform-api-exception.ts'
 import type { PlatformConfig } from './platform-config.ts'
@@ -15,7 +15,7 @@ import {
  * Asks the commercial service. Each operation is a function that takes this first, beside the records that it gives:
  *
  *     export const plans = (api: PlatformApi, session: string) =>
- *       api.request('user/plan/fetch', listOf(PlatformPlan), { session })
+ *       api.request('user/plan/fetch', listOf(PlatformPlan).fromJson, { session })
  *
  * Whatever goes wrong is a `PlatformApiException`.
  */
@@ -41,8 +41,8 @@ export class PlatformApi {
   }
 
   /** Gives the "data" of the answer. */
-  request<T>(path: string, data: Kind<T>, request?: ApiRequest): Promise<T> {
-    return this.send(path, (envelope) => data.fromJson(envelope.data ?? null), request)
+  request<T>(path: string, fromJson: Reader<T>, request?: ApiRequest): Promise<T> {
+    return this.send(path, ({ data = null }) => fromJson(data), request)
   }
 
   /** Gives one of the pages of a long list, the first of which has the number 1. */
@@ -69,10 +69,9 @@ export class PlatformApi {
   ): Promise<T> {
     const transport = useSupportOrigin ? this.#supportTransport : this.#transport
     try {
-      const answer = await transport.ask(path, request)
-      if (answer.status !== 200) throw refusalOf(answer, request)
-      if (!answer.envelope) throw new SyntaxError('Invalid platform response')
-      return read(answer.envelope)
+      const { status, envelope = {} } = await transport.ask(path, request)
+      if (status === 200) return read(envelope)
+      throw refusal(status, envelope, request)
     } catch (error) {
       throw error instanceof PlatformApiException ? error : requestFailed(error)
     }
@@ -101,25 +100,25 @@ export interface PlatformAgentPage<T> {
   readonly total: number
 }
 
-/** The "data" of an answer that only says that it was done. */
-export const done = new Kind<void>(
-  (json) => {
-    if (json !== true) throw new UnreadableError('true')
-  },
-  () => true,
-)
+export type Reader<T> = (json: Json) => T
 
-function refusalOf(
-  { status, envelope = {} }: PlatformAnswer,
+/** For the "data" of an answer that only says that it was done. */
+export function done(json: Json): void {
+  if (json !== true) throw new UnreadableError('true')
+}
+
+function refusal(
+  statusCode: number,
+  envelope: JsonObject,
   { session }: PlatformRequest,
 ): PlatformApiException {
   const { message, code, data, errors } = envelope
   return new PlatformApiException(
     typeof message === 'string' ? message : currentAppLocalizations.value.platformRequestFailed,
     {
+      statusCode,
       sessionEnded: Boolean(session) && endsSession(envelope),
       code: typeof code === 'string' ? code : null,
-      statusCode: status,
       data: isObject(data) ? data : null,
       errors: isObject(errors) ? errors : {},
     },

@@ -1,12 +1,11 @@
 import { expect, test } from 'vitest'
 import { builtInConfig } from './built-in-config.ts'
 import { decodePlatformConfig } from './platform-config.ts'
-import { platformDocument } from './testing/test-platform.ts'
+import { platformConfig, platformDocument } from './testing/test-platform.ts'
 
-const decode = (changes: object) => decodePlatformConfig(JSON.stringify(platformDocument(changes)))
-const withOrigins = (...origins: unknown[]) => decode({ api: { origins } }).apiOrigins
+const withOrigins = (...origins: unknown[]) => platformConfig({ api: { origins } }).apiOrigins
 const withSources = (...sources: unknown[]) =>
-  decode({ discovery: { ...platformDocument().discovery, sources } }).discoverySources
+  platformConfig({ discovery: { ...platformDocument().discovery, sources } }).discoverySources
 
 test('comes with a configuration of its own', () => {
   const config = decodePlatformConfig(builtInConfig())
@@ -80,5 +79,5 @@ test.each([
   ['Invalid platform key list', withKeys(...Array(9).fill(key))],
   ['Platform configuration exceeds size limit', { more: 'x'.repeat(65_536) }],
 ])('%s', (message, changes) => {
-  expect(() => decode(changes)).toThrow(message)
+  expect(() => platformConfig(changes)).toThrow(message)
 })

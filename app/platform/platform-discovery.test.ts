@@ -2,10 +2,9 @@ import type { RequestListener } from 'node:http'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { Publisher } from '../../service/publisher.ts'
 import { AppPath } from '../common/app-path.ts'
-import { decodePlatformConfig } from './platform-config.ts'
 import { PlatformDiscovery } from './platform-discovery.ts'
 import { deviceWithHosts } from './testing/test-hosts.ts'
-import { platformDocument, publisher } from './testing/test-platform.ts'
+import { platformConfig, publisher } from './testing/test-platform.ts'
 
 beforeEach(() => {
   vi.spyOn(console, 'debug').mockReturnValue()
@@ -45,7 +44,7 @@ async function open(...answers: Answer[]) {
   const appPath = new AppPath(await device.system.directories())
   const sources = hosts.map(([host]) => `https://${host}/start.json`)
   const discovery = { ...publisher.trust.discovery, sources }
-  const config = decodePlatformConfig(JSON.stringify(platformDocument({ discovery })))
+  const config = platformConfig({ discovery })
   return {
     answers,
     discovery: new PlatformDiscovery(device, appPath, config),

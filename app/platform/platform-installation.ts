@@ -1,6 +1,7 @@
 import { bytesToHex } from '@noble/hashes/utils.js'
 import type { KeyStore } from '../../device/key-store.ts'
 import { compactError } from '../common/compact-error.ts'
+import type { JsonObject } from '../common/json.ts'
 import { commonPrint } from '../common/log.ts'
 import type { App } from '../state/app-plugin.ts'
 
@@ -43,3 +44,16 @@ async function readPlatformDeviceFingerprint(app: App | null): Promise<string | 
     return null
   }
 }
+
+/** What the service is told of this installation and its device when a person signs in. */
+export type InstallationFields = JsonObject
+
+export const installationFields = (
+  { installationId, installationKey, deviceFingerprint }: PlatformInstallation,
+  deviceProfile: JsonObject,
+): InstallationFields => ({
+  installation_id: installationId,
+  installation_key: installationKey,
+  ...(deviceFingerprint !== null && { device_fingerprint: deviceFingerprint }),
+  ...deviceProfile,
+})

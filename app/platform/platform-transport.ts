@@ -20,7 +20,7 @@ export interface PlatformRequest {
 }
 
 export interface PlatformAnswer extends HttpHead {
-  /** What the service says about the request; missing when something else has answered. */
+  /** What the service says about the request. Only a refusal may come without it, from something in its place. */
   readonly envelope: JsonObject | undefined
 }
 
@@ -90,6 +90,7 @@ export class PlatformTransport {
     const signal = AbortSignal.any(signals)
     await unlessAborted(signal, endpoints.prepare())
     const end = performance.now() + budget
+    const isLast = () => data !== undefined || performance.now() >= end
     const tried = new Set<string>()
     let hasRefreshed = false
     for (;;) {
@@ -106,7 +107,6 @@ export class PlatformTransport {
       const remaining = end - performance.now()
       if (!data && remaining <= 0) break
       const timeout = data ? longestPost : Math.min(remaining, longestGet)
-      const mayGoOn = () => !data && performance.now() < end
       try {
         const answer = await send({ ...toHttp(origin, path, request), timeout }, signal)
         if (isSound(answer, request)) {
@@ -114,12 +114,13 @@ export class PlatformTransport {
           return answer
         }
         endpoints.markFailed(origin)
-        if (!mayGoOn()) return answer
+        if (isLast() && answer.status !== 200) return answer
       } catch (error) {
         if (!(error instanceof DeviceError) || error.kind !== 'http') throw error
         endpoints.markFailed(origin)
-        if (!mayGoOn()) throw error
+        if (isLast()) throw error
       }
+      if (isLast()) break
     }
     throw new PlatformEndpointsUnavailable()
   }

@@ -1,14 +1,19 @@
 import type { RequestListener } from 'node:http'
 import { onTestFinished } from 'vitest'
 import type { Device } from '../../../device/device.ts'
+import type { DeviceOptions } from '../../../host/device.ts'
 import { testDevice } from '../../../host/testing/test-device.ts'
 import { serveHosts } from '../../../service/serve-hosts.ts'
 
 /** A machine that finds each of the hosts answering so, until the running test has finished. */
-export async function deviceWithHosts(hosts: Record<string, RequestListener>): Promise<Device> {
+export async function deviceWithHosts(
+  hosts: Record<string, RequestListener>,
+  options: Partial<DeviceOptions> = {},
+): Promise<Device> {
   const cleanUp = new AsyncDisposableStack()
   onTestFinished(() => cleanUp.disposeAsync())
   const answer: RequestListener = (request, response) =>
     hosts[request.headers.host ?? '']?.(request, response)
-  return testDevice({ localOrigins: await serveHosts(Object.keys(hosts), answer, cleanUp) })
+  const localOrigins = await serveHosts(Object.keys(hosts), answer, cleanUp)
+  return testDevice({ localOrigins, ...options })
 }

@@ -1,4 +1,5 @@
 import { Publisher } from '../../../service/publisher.ts'
+import { decodePlatformConfig, type PlatformConfig } from '../platform-config.ts'
 
 /** The service of a test. */
 export const publisher = new Publisher()
@@ -15,3 +16,6 @@ export const platformDocument = (changes: object = {}) => ({
   ...trust,
   ...changes,
 })
+
+export const platformConfig = (changes?: object): PlatformConfig =>
+  decodePlatformConfig(JSON.stringify(platformDocument(changes)))
