@@ -26,8 +26,10 @@ export function qrSignInProgramme(accounts: Accounts): Programme {
   const codes = new Map<unknown, Code>()
   const find = (data: SentFields, secret: 'scan_secret' | 'poll_secret'): Code => {
     const code = codes.get(data.qr_id)
-    if (code?.[secret] === data[secret] && code && code.expires_at > now()) return code
-    throw new Refusal(404, 'QR_UNKNOWN', 'This code is no longer valid.')
+    if (!code || code[secret] !== data[secret] || code.expires_at <= now()) {
+      throw new Refusal(404, 'QR_UNKNOWN', 'This code is no longer valid.')
+    }
+    return code
   }
   const statusOf = ({ state, expires_at }: Code) => ({ state, expires_at })
   const cancel = (code: Code) => {

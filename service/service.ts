@@ -58,7 +58,7 @@ export async function startService(
     const operation = programme[`${request.method} ${path}`]
     if (!operation) throw new Refusal(404, 'NOT_FOUND', 'There is no such operation.')
     const findSession = () => accounts.sessionOf(request.headers.authorization)
-    if (path.startsWith('user/')) findSession()
+    if (path.startsWith('user/')) findSession() // Also where the operation doesn't look at it.
     return operation({
       data: request.method === 'POST' ? ((await json(request)) as Asked['data']) : {},
       query: searchParams,

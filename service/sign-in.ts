@@ -22,8 +22,14 @@ export function signInProgramme(accounts: Accounts, emailCodes: Map<string, stri
     },
     'POST passport/app/login': ({ data }) => {
       const account = accounts.find(String(data.email))
-      if (account?.password === data.password && account) return accounts.signIn(account, data)
-      throw new Refusal(422, 'CREDENTIALS_INVALID', 'The e-mail address or the password is wrong.')
+      if (!account || account.password !== data.password) {
+        throw new Refusal(
+          422,
+          'CREDENTIALS_INVALID',
+          'The e-mail address or the password is wrong.',
+        )
+      }
+      return accounts.signIn(account, data)
     },
     'POST passport/app/replace': ({ data }) =>
       accounts.replace(String(data.login_ticket), data.revoke_device_ids as unknown[]),

@@ -7,6 +7,8 @@ import { devices, heartbeat, logoutDevice, revokeDevice } from './devices.ts'
 import { googleAndroidChallenge, googleChallenge, googleLogin } from './google-sign-in.ts'
 import { lineCatalog, lineKeyed } from './line-catalog.ts'
 import { PlatformApi } from './platform-api.ts'
+import { platformDeviceProfile } from './platform-device-profile.ts'
+import { installationFields, loadPlatformInstallation } from './platform-installation.ts'
 import { checkUpdate, registrationOptions } from './public-information.ts'
 import {
   cancelMobileQr,
@@ -40,7 +42,6 @@ const document = {
   support_origin: 'https://support.torvane.test',
   console_origins: ['https://console.torvane.test'],
 }
-const phone = { installation_id: 'phone', platform: 'android', model: 'Acme One' }
 const laptop = { installation_id: 'laptop', platform: 'linux', model: 'Acme Book' }
 const email = 'me@home.test'
 const password = ' secret '
@@ -57,7 +58,15 @@ async function open() {
     await sendEmailCode(api, ` ${email} `)
     return ` ${emailCodes.get(email)} `
   }
-  const registration = { email: ` ${email}`, password, installation: phone }
+  const profile = platformDeviceProfile(
+    { sdkLevel: 35, isTelevision: false, manufacturer: 'Acme', model: 'One', systemVersion: '' },
+    { version: '1.0.0', buildNumber: '1' },
+  )
+  const installation = installationFields(
+    await loadPlatformInstallation(device.keys, null),
+    profile,
+  )
+  const registration = { email: ` ${email}`, password, installation }
   const { authData } = await register(api, { ...registration, emailCode: await askForCode() })
   const account = accounts.sessionOf(authData).account
   return { api, device, folder, account, session: authData, askForCode }
@@ -142,18 +151,18 @@ test('the support knows a guest again, and a person by their session', async () 
   )
 })
 
-const google = { installation: phone, termsAccepted: true }
+const google = { installation: laptop, termsAccepted: true }
 test.each<[string, (api: PlatformApi) => Promise<unknown>, object?]>([
   [
     'POST /api/v1/passport/app/google/challenge',
     (api) => googleAndroidChallenge(api, { ...google, register: false }),
-    { ...phone, flow: 'login', accepted_terms: true },
+    { ...laptop, flow: 'login', accepted_terms: true },
   ],
   [
     'POST /api/v1/passport/app/google/challenge',
     (api) =>
       googleChallenge(api, { ...google, register: true, redirectUri: 'a:b', codeChallenge: 'c' }),
-    { ...phone, flow: 'register', accepted_terms: true, redirect_uri: 'a:b', code_challenge: 'c' },
+    { ...laptop, flow: 'register', accepted_terms: true, redirect_uri: 'a:b', code_challenge: 'c' },
   ],
   [
     'POST /api/v1/passport/app/google/login',

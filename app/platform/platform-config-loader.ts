@@ -119,9 +119,9 @@ export class PlatformConfigLoader {
 
   async #readShort(path: string, longest: number): Promise<string | undefined> {
     const facts = await this.#files.stat(path)
-    if (facts && facts.size > longest)
-      throw new SyntaxError(`The file is longer than ${longest} bytes`)
-    return facts && (await this.#files.readText(path))
+    if (!facts) return undefined
+    if (facts.size <= longest) return await this.#files.readText(path)
+    throw new SyntaxError(`The file is longer than ${longest} bytes`)
   }
 
   async #verify(source: string, signature: JsonObject): Promise<SignedConfig> {

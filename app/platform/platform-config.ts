@@ -1,6 +1,6 @@
 import { decodeBase64 } from '../common/base64.ts'
 import { isList, type Json, type JsonObject } from '../common/json.ts'
-import { longestDocument, parseObject, requireObject, utf8 } from './platform-json.ts'
+import { isVersion, longestDocument, parseObject, requireObject, utf8 } from './platform-json.ts'
 import { platformUris } from './platform-uris.ts'
 
 /** Where the service lives, and the keys by which the app knows what comes from it. */
@@ -79,9 +79,6 @@ export function decodePlatformConfig(text: string): PlatformConfig {
 
 const isPlatformId = (json: Json | undefined): json is string =>
   typeof json === 'string' && /^[a-zA-Z0-9][a-zA-Z0-9._-]{0,79}$/.test(json)
-
-export const isVersion = (json: Json | undefined): json is number =>
-  Number.isSafeInteger(json) && (json as number) >= 1
 
 const readOrigin = (json: Json = null): string | null =>
   json === null ? null : (platformUris([json], true)[0] ?? null)

@@ -5,8 +5,8 @@ import { dateTime, isBeforeNow } from '../common/date-time.ts'
 import { commonPrint } from '../common/log.ts'
 import { toSha256 } from '../common/to-sha256.ts'
 import { openPlatformDiscovery } from './discovery-envelope.ts'
-import { isVersion, type PlatformConfig } from './platform-config.ts'
-import { longestDocument, parseObject, strictUtf8 } from './platform-json.ts'
+import type { PlatformConfig } from './platform-config.ts'
+import { isVersion, longestDocument, parseObject, strictUtf8 } from './platform-json.ts'
 import { platformUris } from './platform-uris.ts'
 import { type Issue, RollbackFloor } from './rollback-floor.ts'
 
@@ -25,7 +25,7 @@ export class PlatformDiscoveryUnavailableException extends Error {
   }
 }
 
-/** In milliseconds. */
+// In milliseconds.
 const longestRefresh = 12_000
 const longestDownload = 6000
 
@@ -88,9 +88,10 @@ export class PlatformDiscovery {
     })
     const newest = await this.#findNewest(cached && { snapshot: cached })
     if (!newest) {
-      if (this.#config.discoverySources.length === 0 && !(await this.#floor.isSet()))
-        return undefined
-      throw new PlatformDiscoveryUnavailableException()
+      const hasSources = this.#config.discoverySources.length > 0
+      if (hasSources || (await this.#floor.isSet()))
+        throw new PlatformDiscoveryUnavailableException()
+      return undefined
     }
     const { snapshot, text } = newest
     if (isBeforeNow(snapshot.expiresAt)) throw new PlatformDiscoveryUnavailableException()

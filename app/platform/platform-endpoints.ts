@@ -171,8 +171,8 @@ export class PlatformEndpoints {
 
   async #select(probe: Probe): Promise<string> {
     await this.prepare()
-    if (this.#target && Date.now() - this.#target.answeredAt < targetLifetime)
-      return this.#target.origin
+    const known = this.#target
+    if (known && Date.now() - known.answeredAt < targetLifetime) return known.origin
     if (this.#origins.length === 1 && !this.#discovery) return this.current
     const end = performance.now() + longestSelection
     let target = await this.#findHealthy(probe, end)

@@ -3,6 +3,10 @@ import { isObject, type Json, type JsonObject, parseJson } from '../common/json.
 /** Of a document that the service publishes, in bytes. */
 export const longestDocument = 65_536
 
+/** Newer documents have higher ones. */
+export const isVersion = (json: Json | undefined): json is number =>
+  Number.isSafeInteger(json) && (json as number) >= 1
+
 export const utf8 = new TextEncoder()
 /** Fails on bytes that are no text. */
 export const strictUtf8 = new TextDecoder('utf-8', { fatal: true })

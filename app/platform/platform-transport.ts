@@ -20,7 +20,7 @@ export interface PlatformRequest {
 }
 
 export interface PlatformAnswer extends HttpHead {
-  /** What the service says about the request. Only a refusal may come without it, from something in its place. */
+  /** What the service says about the request. Missing in a download that succeeded, and when something else refused. */
   readonly envelope: JsonObject | undefined
 }
 
@@ -85,28 +85,16 @@ export class PlatformTransport {
     send: (request: HttpRequest, signal: AbortSignal) => Promise<Attempt>,
   ): Promise<PlatformAnswer> {
     const { endpoints } = this
-    const { data } = request
+    const isPost = request.data !== undefined
     const signals = [this.#closing.signal, ...(request.signal ? [request.signal] : [])]
     const signal = AbortSignal.any(signals)
     await unlessAborted(signal, endpoints.prepare())
     const end = performance.now() + budget
-    const isLast = () => data !== undefined || performance.now() >= end
-    const tried = new Set<string>()
-    let hasRefreshed = false
-    for (;;) {
-      const [best] = endpoints.candidates(tried)
-      if (best === undefined) {
-        if (hasRefreshed || !(await unlessAborted(signal, endpoints.refresh()))) break
-        hasRefreshed = true
-        continue
-      }
-      const origin = data ? await unlessAborted(signal, endpoints.select(this.#isWell)) : best
-      await unlessAborted(signal, endpoints.prepare())
-      if (!endpoints.origins.includes(origin)) continue
-      tried.add(origin)
+    for await (const origin of this.#originsFor(isPost, signal)) {
       const remaining = end - performance.now()
-      if (!data && remaining <= 0) break
-      const timeout = data ? longestPost : Math.min(remaining, longestGet)
+      if (!isPost && remaining <= 0) break
+      const timeout = isPost ? longestPost : Math.min(remaining, longestGet)
+      const isLast = () => isPost || performance.now() >= end
       try {
         const answer = await send({ ...toHttp(origin, path, request), timeout }, signal)
         if (isSound(answer, request)) {
@@ -123,6 +111,26 @@ export class PlatformTransport {
       if (isLast()) break
     }
     throw new PlatformEndpointsUnavailable()
+  }
+
+  /** Gives each origin that is worth a try, once. When there is none left, the service may have moved meanwhile. */
+  async *#originsFor(isPost: boolean, signal: AbortSignal): AsyncGenerator<string, void> {
+    const { endpoints } = this
+    const tried = new Set<string>()
+    let hasRefreshed = false
+    for (;;) {
+      const [best] = endpoints.candidates(tried)
+      if (best === undefined) {
+        if (hasRefreshed || !(await unlessAborted(signal, endpoints.refresh()))) return
+        hasRefreshed = true
+        continue
+      }
+      const origin = isPost ? await unlessAborted(signal, endpoints.select(this.#isWell)) : best
+      await unlessAborted(signal, endpoints.prepare())
+      if (!endpoints.origins.includes(origin)) continue
+      tried.add(origin)
+      yield origin
+    }
   }
 
   readonly #isWell = async (origin: string): Promise<boolean> => {
@@ -179,6 +187,7 @@ function toHttp(origin: string, path: string, request: PlatformRequest): HttpReq
 
 const anyStatus = 1000
 
+/** Nothing for what is not of the service. */
 function readEnvelope(text = ''): JsonObject | undefined {
   try {
     const json = parseJson(text)

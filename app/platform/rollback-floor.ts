@@ -1,7 +1,6 @@
 import type { KeyStore } from '../../device/key-store.ts'
 import { stringifyJson } from '../common/json.ts'
-import { isVersion } from './platform-config.ts'
-import { parseObject } from './platform-json.ts'
+import { isVersion, parseObject } from './platform-json.ts'
 
 /** What tells one issue of a document from all others. */
 export interface Issue {

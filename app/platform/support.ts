@@ -36,7 +36,8 @@ export async function supportPage(
       signal,
     },
   )
-  if (!session && typeof visitorKey === 'string')
+  if (!session && typeof visitorKey === 'string') {
     await preferences.saveSupportVisitor(platformId, visitorKey)
+  }
   return html
 }
