@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react'
 import { ChromeScope } from './chrome-scope.tsx'
 import './insets.css'
+import './page-area.css'
 import './floating-foot-bar.css'
 
 interface FloatingFootBarProps {
@@ -13,7 +14,7 @@ interface FloatingFootBarProps {
 export function FloatingFootBar({ bar, children }: FloatingFootBarProps) {
   return (
     <div className="floating-foot-bar">
-      <div className="insets">{children}</div>
+      <div className="page-area insets">{children}</div>
       <ChromeScope>
         <div className="pill">{bar}</div>
       </ChromeScope>

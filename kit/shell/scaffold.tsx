@@ -4,6 +4,7 @@ import { FloatingHeader } from '../sheets/floating-header.tsx'
 import { SheetToolBar } from '../sheets/sheet-tool-bar.tsx'
 import { useIsInCompactSheet, useSheetType } from './sheet-provider.tsx'
 import './insets.css'
+import './page-area.css'
 import './scaffold.css'
 
 interface ScaffoldProps {
@@ -44,7 +45,7 @@ export function LumiraScaffold(props: ScaffoldProps) {
           )}
         </div>
       )}
-      <div className="scaffold-body insets">{children}</div>
+      <div className="scaffold-body page-area insets">{children}</div>
       {footer && <div className="scaffold-footer">{footer}</div>}
       {isCompact && footActions}
     </div>

@@ -1,0 +1,83 @@
+import { memo, type ReactNode, useEffect, useState } from 'react'
+import { Glyphs } from '../glyphs/glyphs.ts'
+import { useUiLocalizations } from '../shell/ui-localizations.ts'
+import { NullStatus } from './null-status.tsx'
+import '../shell/page-area.css'
+import './null-status-switcher.css'
+
+interface NullStatusSwitcherProps {
+  /** What has loaded once stays: a later loading changes nothing. */
+  isLoading: boolean
+  isEmpty: boolean
+  /** Whether something is being looked for, so that there may be more than was found. */
+  isSearching?: boolean
+  loading?: ReactNode
+  empty?: ReactNode
+  /** Whether a short loading stays out of sight. */
+  holdArrival?: boolean
+  children: ReactNode
+}
+
+type Slot = 'loading' | 'noResults' | 'empty' | 'content'
+
+/** Shows some content or, in its place, that it is loading or that there is none, and fades from one to the other. */
+export function NullStatusSwitcher(props: NullStatusSwitcherProps) {
+  const { isLoading, isEmpty, isSearching = false, holdArrival = false } = props
+  const { loading, empty, children } = props
+  const { noSearchResults } = useUiLocalizations()
+  const [hasLoaded, setHasLoaded] = useState(!isLoading)
+  if (!isLoading && !hasLoaded) setHasLoaded(true)
+  const showsLoading = useShowsLoading(holdArrival)
+
+  const views: Record<Slot, ReactNode> = {
+    loading,
+    noResults: <NullStatus illustration={notFound} title={noSearchResults} />,
+    empty,
+    content: children,
+  }
+  const whenLoaded = isEmpty ? (isSearching ? 'noResults' : 'empty') : 'content'
+  const slot: Slot | undefined = hasLoaded
+    ? whenLoaded
+    : showsLoading && loading
+      ? 'loading'
+      : undefined
+  return (
+    <div className="null-status-switcher" aria-busy={!hasLoaded}>
+      {useFading(slot).map((name) => (
+        <div key={name} className="page-area" inert={name !== slot}>
+          <Kept isKept={name !== slot}>{views[name]}</Kept>
+        </div>
+      ))}
+    </div>
+  )
+}
+
+const notFound = { glyph: Glyphs.search }
+
+/** A person who waits for a page a moment longer need not know that it is loading. */
+function useShowsLoading(holdArrival: boolean): boolean {
+  const [shows, setShows] = useState(!holdArrival)
+  useEffect(() => {
+    const timer = setTimeout(setShows, 400, true)
+    return () => clearTimeout(timer)
+  }, [])
+  return shows
+}
+
+/** What is shown, and what was shown before and still fades. None of them moves, or it would forget its place. */
+function useFading(current: Slot | undefined): readonly Slot[] {
+  const [slots, setSlots] = useState<readonly Slot[]>([])
+  if (current && !slots.includes(current)) setSlots([...slots, current])
+  useEffect(() => {
+    if (!current || slots.length < 2) return
+    const timer = setTimeout(setSlots, 150, [current])
+    return () => clearTimeout(timer)
+  }, [slots, current])
+  return slots
+}
+
+/** What fades goes as it was, whatever has become of it. */
+const Kept = memo(
+  ({ children }: { isKept: boolean; children: ReactNode }) => children,
+  (_, { isKept }) => isKept,
+)

@@ -1,0 +1,30 @@
+import { type ReactNode, use, useState } from 'react'
+import { RouteContext } from '../routes/route-context.ts'
+import { EmptyIllustration } from './empty-illustration.tsx'
+import type { Illustration } from './illustration.ts'
+import './null-status.css'
+
+interface NullStatusProps {
+  illustration: Illustration
+  title: string
+  message?: string
+  /** Usually a button. */
+  action?: ReactNode
+}
+
+/** What a page or list shows when it has nothing to show, or could not get it. Its parts come in one after another. */
+export function NullStatus({ illustration, title, message, action }: NullStatusProps) {
+  const route = use(RouteContext)?.route
+  // On a page that is still coming in, everything is in its place at once.
+  const [enters] = useState(() => !route || (route.presence.value === 1 && !route.presence.run))
+  return (
+    <div className="null-status" data-enters={enters}>
+      <div>
+        <EmptyIllustration illustration={illustration} enters={enters} />
+        <h2>{title}</h2>
+        {message && <p>{message}</p>}
+        {action && <div className="action">{action}</div>}
+      </div>
+    </div>
+  )
+}
