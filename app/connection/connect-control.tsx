@@ -1,3 +1,4 @@
+import { FilledButton } from '../../kit/controls/button.tsx'
 import { selectedProxyNameProvider, simpleCurrentGroupProvider } from '../lines/groups.ts'
 import { currentProfileProvider } from '../profiles/current-profile.ts'
 import { isStartProvider } from '../state/connection.ts'
@@ -26,13 +27,12 @@ export function ConnectControl() {
         <b>{texts[status]}</b>
         {reason && reason !== texts[status] ? <p className="failure">{reason}</p> : <CurrentLine />}
       </div>
-      <button
-        type="button"
+      <FilledButton
         aria-disabled={status === 'connecting'}
         onClick={() => void notifier(simpleConnectionActionProvider).toggle()}
       >
         {isOn ? texts.simpleDisconnect : texts.simpleConnect}
-      </button>
+      </FilledButton>
     </section>
   )
 }

@@ -1,3 +1,4 @@
+import { FilledButton } from '../../kit/controls/button.tsx'
 import { useAppLocalizations } from '../texts/use-app-localizations.ts'
 import { PageNotice } from './page-notice.tsx'
 
@@ -13,9 +14,7 @@ export function Disconnected({ openElsewhere }: { openElsewhere: boolean }) {
   }
   return (
     <PageNotice title={texts.appOpenElsewhere}>
-      <button type="button" className="filled" onClick={takeOver}>
-        {texts.appUseHere}
-      </button>
+      <FilledButton onClick={takeOver}>{texts.appUseHere}</FilledButton>
     </PageNotice>
   )
 }

@@ -1,5 +1,6 @@
 import { useEffect, useRef, useState } from 'react'
 import { DeviceError } from '../../device/device-error.ts'
+import { FilledButton, OutlinedButton, TextButton } from '../../kit/controls/button.tsx'
 import { stackTrace } from '../common/compact-error.ts'
 import { hideAddresses } from '../common/hide-addresses.ts'
 import { useAppLocalizations } from '../texts/use-app-localizations.ts'
@@ -62,20 +63,17 @@ export function InitErrorApp({ error, clearData, exit }: InitErrorProps) {
       </main>
       <footer className="init-error-actions">
         <output data-visible={notice.visible}>{notice.text}</output>
-        <button
-          type="button"
+        <TextButton
           className="destructive"
           disabled={busy}
           onClick={() => question.current?.showModal()}
         >
           {texts.clearData}
-        </button>
-        <button type="button" className="outlined" onClick={() => void copyDetails()}>
-          {texts.copy}
-        </button>
-        <button type="button" className="filled" disabled={busy} onClick={() => void leave()}>
+        </TextButton>
+        <OutlinedButton onClick={() => void copyDetails()}>{texts.copy}</OutlinedButton>
+        <FilledButton disabled={busy} onClick={() => void leave()}>
           {texts.exit}
-        </button>
+        </FilledButton>
       </footer>
       <dialog
         ref={question}
@@ -86,10 +84,10 @@ export function InitErrorApp({ error, clearData, exit }: InitErrorProps) {
         <h2 id="clear-data">{texts.clearData}</h2>
         <p>{texts.clearDataAndExitTip}</p>
         <form method="dialog">
-          <button type="submit">{texts.cancel}</button>
-          <button type="submit" className="destructive" onClick={() => void clearAndLeave()}>
+          <TextButton type="submit">{texts.cancel}</TextButton>
+          <TextButton type="submit" className="destructive" onClick={() => void clearAndLeave()}>
             {texts.confirm}
-          </button>
+          </TextButton>
         </form>
       </dialog>
     </StartPage>

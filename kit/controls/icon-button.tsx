@@ -1,4 +1,4 @@
-import type { ComponentProps } from 'react'
+import type { ComponentProps, ReactNode } from 'react'
 import { Tooltip } from './tooltip.tsx'
 import './button.css'
 import './press.css'
@@ -22,4 +22,9 @@ export function IconButton({ tooltip, isSelected, className = '', ...props }: Ic
       />
     </Tooltip>
   )
+}
+
+/** Makes the icon buttons inside small enough for a line of text. */
+export function MinIconButtonTheme({ children }: { children: ReactNode }) {
+  return <div className="min-icon-button-theme">{children}</div>
 }

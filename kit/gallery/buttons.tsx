@@ -1,7 +1,7 @@
 import { type ComponentType, useState } from 'react'
 import { type ButtonProps, FilledButton, OutlinedButton, TextButton } from '../controls/button.tsx'
 import { elasticPress } from '../controls/elastic-press.ts'
-import { IconButton } from '../controls/icon-button.tsx'
+import { IconButton, MinIconButtonTheme } from '../controls/icon-button.tsx'
 import {
   TonalButton,
   type TonalButtonSize,
@@ -49,6 +49,11 @@ function LabelButtons() {
         <IconButton tooltip="Nothing to cut" disabled>
           <GlyphIcon glyph={Glyphs.scissors} />
         </IconButton>
+        <MinIconButtonTheme>
+          <IconButton tooltip="Small">
+            <GlyphIcon glyph={Glyphs.copy} />
+          </IconButton>
+        </MinIconButtonTheme>
       </PanelRow>
       <PanelRow name="TooltipLabel">
         <div className="narrow">
