@@ -1,10 +1,12 @@
 import type { RequestListener, ServerResponse } from 'node:http'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { AppPath } from '../common/app-path.ts'
 import { anyObject, listOf, string } from '../common/kind.ts'
 import { currentAppLocalizations } from '../texts/app-localizations.ts'
 import { done, PlatformApi } from './platform-api.ts'
+import { PlatformDiscovery } from './platform-discovery.ts'
 import { deviceWithHosts } from './testing/test-hosts.ts'
-import { platformConfig } from './testing/test-platform.ts'
+import { platformConfig, publisher } from './testing/test-platform.ts'
 
 beforeEach(() => {
   vi.spyOn(console, 'debug').mockReturnValue()
@@ -119,6 +121,28 @@ test('a request that is cancelled says nothing about its origin', async () => {
   cancel.abort()
   await expect(request).rejects.toThrow(platformRequestFailed)
   expect(api.endpoints.candidates()).toHaveLength(2)
+})
+
+test('follows the service to where it has moved', async () => {
+  const payload = {
+    platform_id: 'torvane-test',
+    version: 1,
+    expires_at: new Date(Date.now() + 60_000).toISOString(),
+    api_origins: ['https://new.test'],
+  }
+  const device = await deviceWithHosts({
+    'old.test': (request) => request.socket.destroy(),
+    'start.test': (_, response) => response.end(publisher.publish(publisher.encrypt(payload))),
+    'new.test': answer({ data: ['a'] }),
+  })
+  const config = platformConfig({
+    api: { origins: ['https://old.test'] },
+    discovery: { ...publisher.trust.discovery, sources: ['https://start.test/start.json'] },
+  })
+  const appPath = new AppPath(await device.system.directories())
+  const api = new PlatformApi(device, config, new PlatformDiscovery(device, appPath, config))
+  expect(await api.request('plans', listOf(string).fromJson)).toEqual(['a'])
+  expect(api.endpoints.current).toBe('https://new.test')
 })
 
 test('gives a long list by pages', async () => {
