@@ -1,9 +1,10 @@
 import { createRoot } from 'react-dom/client'
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
+import { BannerHost } from '../../kit/banners/banner-host.tsx'
 import { StateContainer } from '../state/container.ts'
 import { StateContext } from '../state/use-provider.ts'
-import { BannerHost } from './banner-host.tsx'
+import { bannersProvider } from './banners.ts'
 import { DialogHost } from './dialog-host.tsx'
 import { type Dialogs, dialogsProvider } from './dialogs.ts'
 
@@ -21,7 +22,7 @@ beforeEach(async () => {
       <DialogHost>
         <button type="button">Below</button>
       </DialogHost>
-      <BannerHost />
+      <BannerHost banners={state.read(bannersProvider)} />
     </StateContext>,
   )
   await userEvent.click(page.getByRole('button', { name: 'Below' }))

@@ -3,7 +3,6 @@ import type { Device } from '../../device/device.ts'
 import { DeviceError } from '../../device/device-error.ts'
 import { override, StateContainer } from '../state/container.ts'
 import { deviceProvider } from '../state/device.ts'
-import { viewSizeProvider } from '../state/view.ts'
 import { bannersProvider } from './banners.ts'
 import { type Dialogs, dialogsProvider } from './dialogs.ts'
 import { openDialogsProvider } from './open-dialogs.ts'
@@ -25,57 +24,7 @@ afterEach(() => {
   vi.restoreAllMocks()
 })
 
-/** The texts of the banners on the screen, the newest first. */
-const banners = () =>
-  state
-    .read(bannersProvider)
-    .filter(({ leaving }) => !leaving)
-    .map(({ text }) => text)
-const show = (...texts: string[]) => {
-  for (const text of texts) {
-    dialogs.showBanner(text, { level: text.startsWith('error') ? 'error' : 'info' })
-  }
-}
-const after = async (time: number) => {
-  await vi.advanceTimersByTimeAsync(time)
-  return banners()
-}
-
-test('banners of a phone come one after another, errors first, and repeats once', async () => {
-  show('one', '', 'two', 'two', 'error')
-  expect(banners()).toEqual(['one'])
-  await after(2000)
-  show('one')
-  expect(await after(2999)).toEqual(['one'])
-  expect(await after(1)).toEqual([])
-  expect(await after(170)).toEqual(['error'])
-  expect(await after(3149), 'long enough to be read').toEqual(['error'])
-  expect(await after(1)).toEqual([])
-  expect(await after(170)).toEqual(['two'])
-  expect(await after(10_000)).toEqual([])
-  expect(state.read(bannersProvider)).toEqual([])
-})
-
-test('a banner that offers something makes no room', async () => {
-  dialogs.showBanner('Tap to restart', { onTap: () => {} })
-  show('error')
-  expect(await after(5999)).toEqual(['Tap to restart'])
-  expect(await after(171)).toEqual(['error'])
-})
-
-test('a wide window has three banners at once', async () => {
-  state.notifier(viewSizeProvider).set({ width: 1200, height: 800 })
-  show('error 1', 'error 2', 'error 3', 'error 4')
-  expect(banners()).toEqual(['error 3', 'error 2', 'error 1'])
-  expect(await after(3150)).toEqual(['error 4', 'error 3', 'error 2'])
-})
-
-test('of many waiting banners the oldest are dropped, errors last', async () => {
-  show('first', 'error', ...Array.from({ length: 9 }, (_, number) => `${number}`))
-  const seen = []
-  for (let shown = banners(); shown.length > 0; shown = await after(3500)) seen.push(...shown)
-  expect(seen).toEqual(['first', 'error', '2', '3', '4', '5', '6', '7', '8'])
-})
+const banners = () => state.read(bannersProvider).banners.map(({ text }) => text)
 
 test('a question has one answer, or none', async () => {
   const answers = [true, false, null]
@@ -87,7 +36,7 @@ test('a question has one answer, or none', async () => {
     close(true)
   }
   expect(await Promise.all(asked)).toEqual(answers)
-  await after(1000)
+  await vi.advanceTimersByTimeAsync(1000)
   expect(state.read(openDialogsProvider)).toEqual([])
 })
 

@@ -1,10 +1,11 @@
 import type { ReactNode } from 'react'
+import type { BannerLevel } from '../../kit/banners/banner-queue.ts'
 import { compactError } from '../common/compact-error.ts'
 import { commonPrint } from '../common/log.ts'
 import { deviceProvider } from '../state/device.ts'
 import { derive } from '../state/provide.ts'
 import { currentAppLocalizations } from '../texts/app-localizations.ts'
-import { type BannerLevel, bannersProvider } from './banners.ts'
+import { bannersProvider } from './banners.ts'
 import { type Message, openDialogsProvider, type View } from './open-dialogs.ts'
 
 export type { BannerLevel }
@@ -40,7 +41,7 @@ export interface AlertOptions {
   dismissible?: boolean
 }
 
-/** What they show is drawn by `DialogHost` and `BannerHost`. */
+/** What they show is drawn by `DialogHost` and the root of the app. */
 export const dialogsProvider = derive(({ read, notifier }): Dialogs => {
   const open = <Answer>(content: Message | View, dismissible: boolean) =>
     notifier(openDialogsProvider).open(content, dismissible) as Promise<Answer | null>
@@ -49,7 +50,7 @@ export const dialogsProvider = derive(({ read, notifier }): Dialogs => {
     showBanner(text, { level = 'info', onTap } = {}) {
       if (!text) return
       commonPrint.log(`banner: ${text}`)
-      notifier(bannersProvider).show(text, level, onTap)
+      read(bannersProvider).show(text, level, onTap)
     },
     showMessage(text, options = {}) {
       const texts = currentAppLocalizations.value

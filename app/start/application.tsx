@@ -1,11 +1,14 @@
-import { type ReactNode, useEffect, useLayoutEffect, useState } from 'react'
-import { Theme } from '../../kit/theme/theme.tsx'
-import { BannerHost } from '../elements/banner-host.tsx'
+import { type ReactNode, useEffect, useState } from 'react'
+import { LumiraApp } from '../../kit/shell/lumira-app.tsx'
+import { bannersProvider } from '../elements/banners.ts'
 import { DialogHost } from '../elements/dialog-host.tsx'
 import type { StateContainer } from '../state/container.ts'
 import { globalStateProvider, initProvider, safeModeProvider } from '../state/global-state.ts'
+import { isTelevisionProvider } from '../state/machine.ts'
 import { themeSettingProvider } from '../state/settings.ts'
 import { StateContext, useProvider } from '../state/use-provider.ts'
+import { isMobileViewProvider, overlayTopOffsetProvider } from '../state/view.ts'
+import { useAppLocalizations } from '../texts/use-app-localizations.ts'
 import { appThemeProvider } from './app-theme.ts'
 import { LaunchView } from './launch-view.tsx'
 import { Shell } from './shell.tsx'
@@ -16,27 +19,36 @@ export function Application({ state }: { state: StateContainer }) {
   useEffect(() => () => state.dispose(), [state])
   return (
     <StateContext value={state}>
-      <AppTheme>
+      <Root>
         <DialogHost>
           <LaunchGate>
             <Shell />
           </LaunchGate>
         </DialogHost>
-        <BannerHost />
         <SafeModeBanner />
-      </AppTheme>
+      </Root>
     </StateContext>
   )
 }
 
-function AppTheme({ children }: { children: ReactNode }) {
-  const theme = useProvider(appThemeProvider)
+/** Looks and behaves as the person has set it and as the machine needs it. */
+function Root({ children }: { children: ReactNode }) {
   const { enable, scale } = useProvider(themeSettingProvider, ({ textScale }) => textScale)
-  const textScale = enable ? Math.min(Math.max(scale, 0.8), 1.4) : 1
-  useLayoutEffect(() => {
-    document.documentElement.style.fontSize = `${textScale * 100}%`
-  }, [textScale])
-  return <Theme data={theme}>{children}</Theme>
+  return (
+    <LumiraApp
+      theme={useProvider(appThemeProvider)}
+      isMobile={useProvider(isMobileViewProvider)}
+      texts={useAppLocalizations()}
+      banners={useProvider(bannersProvider)}
+      bannerTopOffset={useProvider(overlayTopOffsetProvider)}
+      remoteFocus={useProvider(isTelevisionProvider)}
+      textScaleFactor={enable ? scale : undefined}
+      minTextScaleFactor={0.8}
+      maxTextScaleFactor={1.4}
+    >
+      {children}
+    </LumiraApp>
+  )
 }
 
 /** Reminds the person that the app leaves the traffic of the device alone. */

@@ -15,7 +15,7 @@ import { override, StateContainer } from '../state/container.ts'
 import { databaseProvider } from '../state/database.ts'
 import { appPathProvider, deviceProvider } from '../state/device.ts'
 import { logsProvider } from '../state/logs.ts'
-import { versionProvider } from '../state/machine.ts'
+import { isTelevisionProvider, versionProvider } from '../state/machine.ts'
 import { packageInfoProvider } from '../state/package-info.ts'
 import { preferencesProvider } from '../state/preferences.ts'
 import { buildConfigOverrides } from '../state/settings.ts'
@@ -26,7 +26,7 @@ import { whoHasProfileMayConnectProvider } from './rooms-to-come.ts'
 /** Makes the state of the app from all that is stored. */
 export async function createState(device: Device): Promise<StateContainer> {
   const { system } = device
-  const [directories, packageInfo, { sdkLevel }] = await Promise.all([
+  const [directories, packageInfo, { sdkLevel, isTelevision }] = await Promise.all([
     system.directories(),
     system.packageInfo(),
     system.deviceFacts(),
@@ -57,6 +57,7 @@ export async function createState(device: Device): Promise<StateContainer> {
     override(appPathProvider, appPath),
     override(packageInfoProvider, packageInfo),
     override(versionProvider, sdkLevel),
+    override(isTelevisionProvider, isTelevision),
     override(platformConfigProvider, platformConfig),
     override(preferencesProvider, preferences),
     override(databaseProvider, database),

@@ -27,18 +27,22 @@ interface LumiraAppProps {
 
 /** The root of an app built with the kit: whatever the kit's views expect to find around them. */
 export function LumiraApp(props: LumiraAppProps) {
-  const { theme, isMobile, texts, banners, bannerTopOffset, children } = props
+  const { theme, isMobile, texts, banners, bannerTopOffset, remoteFocus = false, children } = props
   const { textScaleFactor, minTextScaleFactor = 0, maxTextScaleFactor = Infinity } = props
-  useRemoteFocus(props.remoteFocus ?? false)
   const { brightness, surface, surfaceContainer } = theme.colorScheme
   const pageColor = cssColor(brightness === 'dark' ? surface : surfaceContainer)
 
+  useRemoteFocus(remoteFocus)
   useLayoutEffect(() => {
     const { style } = document.documentElement
     const wanted = textScaleFactor === undefined ? '100%' : `${textScaleFactor * 16}px`
     const bound = (factor: number) => `calc(${factor} * 16px)`
     style.fontSize = `clamp(${bound(minTextScaleFactor)}, ${wanted}, ${bound(maxTextScaleFactor)})`
     style.colorScheme = brightness
+    return () => {
+      style.fontSize = ''
+      style.colorScheme = ''
+    }
   }, [textScaleFactor, minTextScaleFactor, maxTextScaleFactor, brightness])
 
   return (
