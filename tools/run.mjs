@@ -1,9 +1,10 @@
 // The first step of every npm script: installs what is missing, then runs tools/<name>.ts with the
 // project's own Node. This file alone must run with any Node that can run npm.
 import { spawn, spawnSync } from 'node:child_process'
-import { existsSync, readFileSync } from 'node:fs'
+import { existsSync, readFileSync, realpathSync } from 'node:fs'
+import * as module from 'node:module'
 import { delimiter, join } from 'node:path'
-import { fileURLToPath } from 'node:url'
+import { fileURLToPath, pathToFileURL } from 'node:url'
 
 const root = fileURLToPath(new URL('..', import.meta.url))
 const bin = join(root, 'node_modules', '.bin')
@@ -24,20 +25,25 @@ if (!isInstalled()) {
 }
 
 const [name, ...options] = process.argv.slice(2)
-const program = spawn(node, [join(root, 'tools', `${name}.ts`), ...options], {
-  cwd: root,
-  stdio: 'inherit',
-  shell: onWindows,
-  env: {
-    ...process.env,
-    PATH: bin + delimiter + process.env.PATH,
-    // Without it, every start strips the types from the same sources again.
-    NODE_COMPILE_CACHE: join(root, '.cache', 'node'),
-  },
-})
-// The program decides how to end; this one waits for it.
-for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.on(signal, () => program.kill(signal))
-program.on('exit', (code) => process.exit(code ?? 1))
+const program = join(root, 'tools', `${name}.ts`)
+// Without it, every start strips the types from the same sources again.
+const compileCache = join(root, '.cache', 'node')
+process.env.NODE_COMPILE_CACHE = compileCache
+process.env.PATH = bin + delimiter + process.env.PATH
+process.chdir(root)
+
+if (realpathSync(process.execPath) === realpathSync(node)) {
+  module.enableCompileCache(compileCache)
+  process.argv.splice(1, 2, program)
+  await import(pathToFileURL(program).href)
+} else {
+  const running = spawn(node, [program, ...options], { stdio: 'inherit', shell: onWindows })
+  // The program decides how to end; this one waits for it.
+  for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) {
+    process.on(signal, () => running.kill(signal))
+  }
+  running.on('exit', (code) => process.exit(code ?? 1))
+}
 
 /** Compares what is locked with what npm noted down when it had installed it. */
 function isInstalled() {
