@@ -1,4 +1,5 @@
-import type { ComponentProps, ReactNode } from 'react'
+import { type ComponentProps, type ReactNode, use } from 'react'
+import { ButtonRef } from './elastic-press.ts'
 import './button.css'
 import './press.css'
 
@@ -29,6 +30,7 @@ export function LabelButton({ look, icon, className = '', children, ...props }: 
   const withIcon = icon ? 'with-icon' : ''
   return (
     <button
+      ref={use(ButtonRef)}
       type="button"
       className={`pressable button ${look} ${withIcon} ${className}`}
       {...props}

@@ -1,4 +1,4 @@
-import type { RefCallback } from 'react'
+import { createContext, type RefCallback } from 'react'
 import { AnimatedNumber } from '../motion/animated-number.ts'
 import { prefersReducedMotion } from '../motion/reduced-motion.ts'
 import { type Spring, springOf } from '../motion/spring.ts'
@@ -15,6 +15,9 @@ const swell = 16
  * after a pointer that drags it, and springs back.
  */
 export const elasticPress: RefCallback<HTMLElement> = (element) => makeElastic(element!)
+
+/** What the buttons inside have as their `ref`, unless they are told otherwise. */
+export const ButtonRef = createContext<RefCallback<HTMLElement> | undefined>(undefined)
 
 export function makeElastic(element: HTMLElement, { hovers = true } = {}): () => void {
   const lift = new AnimatedNumber()

@@ -1,4 +1,5 @@
-import type { ComponentProps, ReactNode } from 'react'
+import { type ComponentProps, type ReactNode, use } from 'react'
+import { ButtonRef } from './elastic-press.ts'
 import { Tooltip } from './tooltip.tsx'
 import './button.css'
 import './press.css'
@@ -14,6 +15,7 @@ export function IconButton({ tooltip, isSelected, className = '', ...props }: Ic
   return (
     <Tooltip message={tooltip}>
       <button
+        ref={use(ButtonRef)}
         type="button"
         className={`pressable button icon-button ${className}`}
         aria-label={tooltip}

@@ -2,7 +2,7 @@ import type { ReactNode, RefCallback } from 'react'
 import { AnimatedNumber } from '../motion/animated-number.ts'
 import { followWithStyles } from '../motion/follow-with-styles.ts'
 import { type Spring, springOf } from '../motion/spring.ts'
-import { makeElastic } from './elastic-press.ts'
+import { ButtonRef, makeElastic } from './elastic-press.ts'
 import { type TonalButtonSize, TonalButtonTheme } from './tonal-button.tsx'
 
 interface TonalButtonGroupProps {
@@ -16,7 +16,7 @@ export function TonalButtonGroup({ size, children }: TonalButtonGroupProps) {
     <TonalButtonTheme size={size}>
       <div ref={follow} className="tonal-button-group">
         <span className="hover-mark" />
-        {children}
+        <ButtonRef value={undefined}>{children}</ButtonRef>
       </div>
     </TonalButtonTheme>
   )

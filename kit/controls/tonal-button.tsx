@@ -1,7 +1,7 @@
 import type { CSSProperties, ReactNode } from 'react'
 import { IconFill } from '../glyphs/glyph-icon.tsx'
 import { type ButtonProps, LabelButton } from './button.tsx'
-import { elasticPress } from './elastic-press.ts'
+import { ButtonRef, elasticPress } from './elastic-press.ts'
 import './tonal-button.css'
 
 /** In pixels. */
@@ -23,9 +23,11 @@ interface TonalButtonThemeProps {
 export function TonalButtonTheme({ size, children }: TonalButtonThemeProps) {
   return (
     <IconFill value={1}>
-      <div className="tonal-button-theme" style={sizeProperties(size)}>
-        {children}
-      </div>
+      <ButtonRef value={elasticPress}>
+        <div className="tonal-button-theme" style={sizeProperties(size)}>
+          {children}
+        </div>
+      </ButtonRef>
     </IconFill>
   )
 }

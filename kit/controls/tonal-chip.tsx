@@ -11,7 +11,7 @@ interface TonalChipProps {
 export function TonalChip({ label, color, labelColor }: TonalChipProps) {
   return (
     <span className="tonal-chip" style={{ background: color, color: labelColor }}>
-      <span>{label}</span>
+      <bdi>{label}</bdi>
     </span>
   )
 }

@@ -1,6 +1,5 @@
 import { type ComponentType, useState } from 'react'
 import { type ButtonProps, FilledButton, OutlinedButton, TextButton } from '../controls/button.tsx'
-import { elasticPress } from '../controls/elastic-press.ts'
 import { IconButton, MinIconButtonTheme } from '../controls/icon-button.tsx'
 import {
   TonalButton,
@@ -75,10 +74,10 @@ function TonalButtons() {
         return (
           <PanelRow key={size} name={size}>
             <TonalButtonTheme size={size}>
-              <IconButton ref={elasticPress} tooltip="Back">
+              <IconButton tooltip="Back">
                 <GlyphIcon glyph={Glyphs.backChevron} />
               </IconButton>
-              <FilledButton ref={elasticPress}>Save</FilledButton>
+              <FilledButton>Save</FilledButton>
             </TonalButtonTheme>
             <TonalButtonGroup size={size}>
               <IconButton tooltip="Search">
