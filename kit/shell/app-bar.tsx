@@ -18,7 +18,7 @@ export function AppBar({ leading, title, titleStyle = 'title3', actions }: AppBa
     <header className="app-bar" data-compact={useIsCompactBar()} data-flat={useIsInCompactSheet()}>
       <div className="leading">{leading}</div>
       <h1 style={{ font: fontOf(titleStyle) }}>
-        <span>{title}</span>
+        <span dir="auto">{title}</span>
       </h1>
       <div className="actions">{actions}</div>
     </header>
