@@ -17,9 +17,11 @@ export function AppBar({ leading, title, titleStyle = 'title3', actions }: AppBa
   return (
     <header className="app-bar" data-compact={useIsCompactBar()} data-flat={useIsInCompactSheet()}>
       <div className="leading">{leading}</div>
-      <h1 style={{ font: fontOf(titleStyle) }}>
-        <span dir="auto">{title}</span>
-      </h1>
+      {title && (
+        <h1 style={{ font: fontOf(titleStyle) }}>
+          <span dir="auto">{title}</span>
+        </h1>
+      )}
       <div className="actions">{actions}</div>
     </header>
   )
