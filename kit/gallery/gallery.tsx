@@ -3,20 +3,29 @@ import { createRoot } from 'react-dom/client'
 import { cssColor } from '../color/adjust-color.ts'
 import { type Brightness, type ColorStyle, seededColorScheme } from '../color/color-scheme.ts'
 import { elevated } from '../color/dark-surfaces.ts'
+import { LumiraApp } from '../shell/lumira-app.tsx'
 import { type TargetPlatform, targetPlatform } from '../theme/platform.ts'
-import { Theme } from '../theme/theme.tsx'
 import { themeData } from '../theme/theme-data.ts'
+import { Banners, banners } from './banners.tsx'
 import { Buttons } from './buttons.tsx'
 import { ColorRoles } from './color-roles.tsx'
 import { Corners } from './corners.tsx'
 import { Curves } from './curves.tsx'
+import { EmptyStates } from './empty-states.tsx'
 import { GlyphGallery } from './glyphs.tsx'
 import { Indicators } from './indicators.tsx'
+import { Lists } from './lists.tsx'
+import { Pages } from './pages.tsx'
+import { Routes } from './routes.tsx'
 import { colorStyles, Schemes, seeds } from './schemes.tsx'
 import { Shapes } from './shapes.tsx'
 import { Springs } from './springs.tsx'
 import { Surfaces } from './surfaces.tsx'
+import { TextFields } from './text-fields.tsx'
 import { TextStyles } from './text-styles.tsx'
+import { texts } from './texts.ts'
+import { Toggles } from './toggles.tsx'
+import { useIsNarrow } from './use-is-narrow.ts'
 import './gallery.css'
 
 /** Each in a file of its own. */
@@ -31,7 +40,14 @@ const sections: Record<string, () => ReactNode> = {
   Springs,
   Shapes,
   Buttons,
+  Toggles,
+  Fields: TextFields,
   Indicators,
+  Banners,
+  Pages,
+  'Empty states': EmptyStates,
+  Lists,
+  Routes,
 }
 
 function Gallery() {
@@ -45,7 +61,7 @@ function Gallery() {
   const colorScheme = seededColorScheme(brightness, seed, style)
   const theme = themeData(colorScheme, { platform, elevatedColorScheme: elevated(colorScheme) })
   return (
-    <Theme data={theme}>
+    <LumiraApp theme={theme} isMobile={useIsNarrow()} texts={texts} banners={banners}>
       <div className="surface gallery" dir={direction}>
         <header>
           <h1>Gallery</h1>
@@ -94,7 +110,7 @@ function Gallery() {
           </section>
         ))}
       </div>
-    </Theme>
+    </LumiraApp>
   )
 }
 

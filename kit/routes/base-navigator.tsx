@@ -9,6 +9,7 @@ export type View<Result = void> = (close: (result: Result) => void) => ReactNode
 export class BaseNavigator {
   #routes: readonly Route[] = [new Route('page', this, 1, () => {})]
   readonly #listeners = new Set<() => void>()
+  #isMobile = false
 
   /** From the first page up. Those on their way out are still among them. */
   get routes(): readonly Route[] {
@@ -24,6 +25,15 @@ export class BaseNavigator {
   get depth(): number {
     const staying = this.#routes.filter(({ isLeaving }) => !isLeaving)
     return staying.reduce((steps, { depth }) => steps + depth, staying.length - 1)
+  }
+
+  /** Whether what it opens comes as on a phone. */
+  get isMobile(): boolean {
+    return this.#isMobile
+  }
+
+  setIsMobile(isMobile: boolean): void {
+    this.#isMobile = isMobile
   }
 
   /** Opens a page. Gives what it is closed with, or null when the person goes back. */

@@ -18,6 +18,7 @@ afterEach(() => close())
 function show(): () => void {
   navigator = new BaseNavigator()
   const element = document.body.appendChild(document.createElement('div'))
+  element.style.cssText = 'position: fixed; inset: 0'
   const root = createRoot(element)
   root.render(
     <ViewScope value="mobile">
@@ -59,27 +60,27 @@ test('the browser’s way back closes page after page and leads to where one was
   await expect.element(page.getByRole('button', { name: 'Choose' })).toBeVisible()
   const second = navigator.push(() => <List name="Second" />)
   await expect.element(page.getByText('Below Second')).toBeInTheDocument()
-  await vi.waitFor(() => expect(depth()).toBe(2))
+  await expect.poll(depth).toBe(2)
   expect(below.element().closest('[inert]')).not.toBe(null)
 
   history.back()
   expect(await second).toBe(null)
   await userEvent.click(page.getByRole('button', { name: 'Choose' }))
   expect(await first).toBe('chosen')
-  await vi.waitFor(() => expect([depth(), focused()]).toEqual([0, 'Below Home']))
+  await expect.poll(() => [depth(), focused()]).toEqual([0, 'Below Home'])
   expect(below.element().parentElement!.scrollTop).toBe(scrollTop)
-  await vi.waitFor(() => expect(navigator.routes).toHaveLength(1))
+  await expect.poll(() => navigator.routes).toHaveLength(1)
 })
 
 test('a page that is loaded anew begins where the way back leads out of it', async () => {
   void navigator.push(() => 'First')
   void navigator.push(() => 'Second')
-  await vi.waitFor(() => expect(depth()).toBe(2))
+  await expect.poll(depth).toBe(2)
   close()
   close = show()
-  await vi.waitFor(() => expect(depth()).toBe(0))
+  await expect.poll(depth).toBe(0)
   void navigator.push(() => 'Third')
-  await vi.waitFor(() => expect(depth()).toBe(1))
+  await expect.poll(depth).toBe(1)
 })
 
 test('the way back ends what is open within a page, and asks before it leaves the page', async () => {
@@ -90,15 +91,15 @@ test('the way back ends what is open within a page, and asks before it leaves th
       <BackLayerScope onExit={endSearch} />
     </PopGuard>
   ))
-  await vi.waitFor(() => expect(depth()).toBe(2))
+  await expect.poll(depth).toBe(2)
   history.back()
-  await vi.waitFor(() => expect(endSearch).toHaveBeenCalledOnce())
+  await expect.poll(() => endSearch).toHaveBeenCalledOnce()
   expect(guard).not.toHaveBeenCalled()
 
   guard.mockReturnValue(false)
   history.back()
-  await vi.waitFor(() => expect(guard).toHaveBeenCalledOnce())
-  await vi.waitFor(() => expect(depth(), 'the step back is there again').toBe(1))
+  await expect.poll(() => guard).toHaveBeenCalledOnce()
+  await expect.poll(depth, { message: 'the step back is there again' }).toBe(1)
   guard.mockReturnValue(true)
   history.back()
   expect(await pushed).toBe(null)
@@ -107,7 +108,7 @@ test('the way back ends what is open within a page, and asks before it leaves th
 test('a finger draws a page back, and scrolls it', async () => {
   const pushed = navigator.push(() => <List name="Drawn" />)
   const { presence } = navigator.top
-  await vi.waitFor(() => expect(presence.value).toBe(1))
+  await expect.poll(() => presence.value).toBe(1)
   const draw = async (x: number, y: number) => {
     await finger.draw({ x: 50, y: 300 }, { x: 50 + innerWidth * x, y: 300 + y })
     const drawn = 1 - presence.value
@@ -115,7 +116,7 @@ test('a finger draws a page back, and scrolls it', async () => {
     return drawn
   }
   expect(await draw(0.4, 20)).toBeGreaterThan(0.2)
-  await vi.waitFor(() => expect(presence.value, 'not far enough').toBe(1))
+  await expect.poll(() => presence.value, { message: 'not far enough' }).toBe(1)
   expect(navigator.top.presence).toBe(presence)
   expect(await draw(0.2, -200)).toBe(0)
   expect(page.getByText('Drawn').first().element().parentElement!.scrollTop).toBeGreaterThan(0)

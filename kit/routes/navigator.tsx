@@ -1,5 +1,6 @@
 import {
   type FocusEvent,
+  type KeyboardEvent,
   type ReactNode,
   type RefObject,
   use,
@@ -30,9 +31,11 @@ export function Navigator({
   children: ReactNode
 }) {
   const routes = useSyncExternalStore(navigator.follow, () => navigator.routes)
+  const isMobile = useIsMobileView()
+  useLayoutEffect(() => navigator.setIsMobile(isMobile), [navigator, isMobile])
   useWayBack(navigator)
   return (
-    <div className="navigator" data-mobile={useIsMobileView()}>
+    <div className="navigator" data-mobile={isMobile}>
       {routes.map((route, index) => (
         <Layer
           key={route.id}
@@ -83,11 +86,27 @@ function Layer({ route, isTop, isLeaving, above, children }: LayerProps) {
   }, [route, isLeaving])
   return (
     <RouteContext value={place}>
-      <div ref={layer} className="route" inert={!isTop} onFocus={useFocus(isTop, panel)}>
+      <div
+        ref={layer}
+        className="route"
+        inert={!isTop}
+        onFocus={useFocus(isTop, panel)}
+        onKeyDown={route.kind === 'page' ? undefined : (event) => takeKey(event, route)}
+      >
         {children}
       </div>
     </RouteContext>
   )
+}
+
+function takeKey(event: KeyboardEvent, route: Route) {
+  const { key, repeat, target, nativeEvent, defaultPrevented } = event
+  // Who still holds the key that opened a dialog has not read it yet.
+  if (key === 'Enter' && repeat && target instanceof HTMLButtonElement) event.preventDefault()
+  // Escape also ends other things, such as the composition of a character.
+  if (key !== 'Escape' || repeat || defaultPrevented || nativeEvent.isComposing) return
+  event.preventDefault()
+  void route.goBack()
 }
 
 /** Gives the keyboard to the layer that comes to the top, where it had it last. */

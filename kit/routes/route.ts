@@ -39,6 +39,16 @@ export class Route {
     this.#answer = answer
   }
 
+  // Of the elements that name and describe it, where its view has them.
+
+  get titleId(): string {
+    return `route-${this.id}-title`
+  }
+
+  get textId(): string {
+    return `route-${this.id}-text`
+  }
+
   /** How many steps back there are within it. */
   get depth(): number {
     return this.#layers.length + (this.#nested?.depth ?? 0)

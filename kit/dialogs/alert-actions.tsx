@@ -1,0 +1,17 @@
+import type { ReactNode } from 'react'
+import './alert-actions.css'
+
+interface AlertActionsProps {
+  destructive?: boolean
+  /** Text buttons. */
+  children: ReactNode
+}
+
+/** The answers to a question, side by side where two of them fit. The last one agrees. */
+export function AlertActions({ destructive = false, children }: AlertActionsProps) {
+  return (
+    <div className="alert-actions" data-destructive={destructive}>
+      {children}
+    </div>
+  )
+}

@@ -1,0 +1,25 @@
+import type { ReactNode } from 'react'
+import { useRoute } from '../routes/route-context.ts'
+import { AlertActions } from './alert-actions.tsx'
+import './alert-dialog.css'
+
+interface AlertDialogProps {
+  title: string
+  /** Buttons, the one that agrees last. */
+  actions?: ReactNode
+  /** Whether agreeing destroys something. */
+  destructive?: boolean
+  children?: ReactNode
+}
+
+/** Asks or tells a person something. `showFloatingDialog` shows it. */
+export function AlertDialog({ title, actions, destructive, children }: AlertDialogProps) {
+  const { titleId, textId } = useRoute().route
+  return (
+    <div className="surface alert-dialog">
+      <h2 id={titleId}>{title}</h2>
+      <div id={textId}>{children}</div>
+      {actions && <AlertActions destructive={destructive}>{actions}</AlertActions>}
+    </div>
+  )
+}

@@ -1,0 +1,40 @@
+import { type ReactNode, useLayoutEffect, useRef } from 'react'
+import { followWithStyles } from '../motion/follow-with-styles.ts'
+import { springOf } from '../motion/spring.ts'
+import { useRoute } from '../routes/route-context.ts'
+import { Scrim } from '../routes/scrim.tsx'
+import './floating-frame.css'
+
+/** Holds something in the middle of the window. It comes down to the page while it fades in, and goes by fading only. */
+export function FloatingFrame({ children }: { children: ReactNode }) {
+  const { route, isLeaving, panel } = useRoute()
+  const { presence, titleId, textId } = route
+  const frame = useRef<HTMLDivElement>(null)
+  useLayoutEffect(() => {
+    const scaleAt = (value: number) => 1.2 - 0.2 * value
+    const lastScale = scaleAt(presence.value)
+    presence.springTo(isLeaving ? 0 : 1, spring, { distance: 0.001, velocity: 0.01 })
+    return followWithStyles(frame.current!, presence, (value) => ({
+      opacity: `${value}`,
+      scale: `${isLeaving ? lastScale : scaleAt(value)}`,
+    }))
+  }, [presence, isLeaving])
+  return (
+    <>
+      <Scrim />
+      <div ref={frame} className="floating-frame">
+        <div
+          ref={panel}
+          role="dialog"
+          tabIndex={-1}
+          aria-labelledby={titleId}
+          aria-describedby={textId}
+        >
+          {children}
+        </div>
+      </div>
+    </>
+  )
+}
+
+const spring = springOf(275)

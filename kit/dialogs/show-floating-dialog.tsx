@@ -1,0 +1,31 @@
+import type { ReactNode } from 'react'
+import type { BaseNavigator, View } from '../routes/base-navigator.tsx'
+import { PopGuard } from '../routes/pop-guard.tsx'
+import { SurfaceScope } from '../theme/surface-scope.tsx'
+import { useTheme } from '../theme/theme.tsx'
+import { FloatingFrame } from './floating-frame.tsx'
+
+interface DialogOptions {
+  /** Whether it can be closed without an answer. */
+  dismissible?: boolean
+}
+
+/** Shows a view in the middle of the window. Gives its answer, or null when the person closed it without one. */
+export function showFloatingDialog<Answer>(
+  navigator: BaseNavigator,
+  view: View<Answer>,
+  { dismissible = true }: DialogOptions = {},
+): Promise<Answer | null> {
+  return navigator.open('dialog', view, (content) => (
+    <PopGuard guard={dismissible ? undefined : () => false}>
+      <FloatingFrame>
+        <DialogSurface>{content}</DialogSurface>
+      </FloatingFrame>
+    </PopGuard>
+  ))
+}
+
+function DialogSurface({ children }: { children: ReactNode }) {
+  const isDark = useTheme().colorScheme.brightness === 'dark'
+  return <SurfaceScope level={isDark ? 'block' : 'card'}>{children}</SurfaceScope>
+}

@@ -1,0 +1,95 @@
+import { createRoot } from 'react-dom/client'
+import { beforeEach, expect, onTestFinished, test } from 'vitest'
+import { page, userEvent } from 'vitest/browser'
+import { texts } from '../gallery/texts.ts'
+import { finger } from '../gestures/testing/finger.ts'
+import { BaseNavigator } from '../routes/base-navigator.tsx'
+import { Navigator } from '../routes/navigator.tsx'
+import { UiLocalizationsScope } from '../shell/ui-localizations.ts'
+import { ViewScope } from '../shell/view-scope.ts'
+import { showSheet } from './show-sheet.tsx'
+
+const room = 640
+let navigator: BaseNavigator
+beforeEach(async () => {
+  navigator = new BaseNavigator()
+  const element = document.body.appendChild(document.createElement('div'))
+  element.style.cssText = `position: fixed; inset: 0; height: ${room}px`
+  const root = createRoot(element)
+  root.render(
+    <UiLocalizationsScope value={texts}>
+      <ViewScope value="mobile">
+        <Navigator navigator={navigator}>Below</Navigator>
+      </ViewScope>
+    </UiLocalizationsScope>,
+  )
+  onTestFinished(() => {
+    root.unmount()
+    element.remove()
+  })
+  await expect.element(page.getByText('Below')).toBeVisible()
+})
+
+/** Opens a sheet with a list of that height, and gives how high it stands, and how far the list is scrolled. */
+async function openSheet(contentHeight: number) {
+  const closed = showSheet(navigator, () => (
+    <div style={{ overflow: 'auto' }}>
+      <div style={{ height: contentHeight }}>Content</div>
+    </div>
+  ))
+  const sheet = page.getByRole('dialog')
+  await expect.element(sheet).toBeVisible()
+  const height = () => Math.round(room - sheet.element().getBoundingClientRect().top)
+  const scrolled = () => page.getByText('Content').element().parentElement!.scrollTop
+  await expect.poll(height).toBe(low)
+  return { closed, height, scrolled }
+}
+
+const low = 360
+const high = 576
+
+/** Draws a line up, or down, without throwing anything. */
+async function draw(from: number, way: number) {
+  await finger.draw({ x: 100, y: from }, { x: 100, y: from - way })
+}
+
+test('a finger raises a sheet, then scrolls its content, and takes both back', async () => {
+  const { height, scrolled } = await openSheet(2000)
+  await draw(500, 400)
+  expect(height()).toBe(high)
+  expect(scrolled()).toBeGreaterThan(100)
+  await finger.lift()
+  await draw(100, -450)
+  expect(scrolled(), 'the list moves alone').toBe(0)
+  expect(height()).toBe(high)
+  await finger.lift()
+  await draw(100, -150)
+  await finger.lift()
+  await expect.poll(height).toBe(low)
+})
+
+test('a sheet that is drawn down leaves, unless something objects', async () => {
+  const { closed, height } = await openSheet(2000)
+  const release = navigator.top.setGuard(() => false)
+  await draw(300, -250)
+  expect(height()).toBeLessThan(low - 150)
+  await finger.lift()
+  await expect.poll(height).toBe(low)
+  release()
+  await draw(300, -250)
+  await finger.lift()
+  expect(await closed).toBe(null)
+})
+
+test('a sheet is no higher than its content, and grows with it', async () => {
+  const { height } = await openSheet(450)
+  await userEvent.wheel(page.getByRole('dialog'), { delta: { y: 100 } })
+  const content = page.getByText('Content').element() as HTMLElement
+  // It floats a little above the end of the window.
+  const fits = (size: number) => expect.poll(() => Math.abs(height() - size)).toBeLessThan(8)
+  await fits(450)
+  content.style.height = '500px'
+  await fits(500)
+  content.style.height = '1000px'
+  await fits(high)
+})

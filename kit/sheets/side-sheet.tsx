@@ -1,0 +1,64 @@
+import { type ReactNode, useLayoutEffect } from 'react'
+import { curves } from '../motion/curve.ts'
+import { CurveSimulation } from '../motion/curve-simulation.ts'
+import { followWithStyles } from '../motion/follow-with-styles.ts'
+import { dragBack } from '../routes/drag-back.ts'
+import { useRoute } from '../routes/route-context.ts'
+import { Scrim } from '../routes/scrim.tsx'
+import { SheetProvider } from '../shell/sheet-provider.tsx'
+import { useUiLocalizations } from '../shell/ui-localizations.ts'
+import { ElevatedSurfaceTheme } from '../theme/theme.tsx'
+import './side-sheet.css'
+
+interface SideSheetProps {
+  allowDragBack: boolean
+  children: ReactNode
+}
+
+/** Holds something beside the page, over the whole height of the window. It comes from the side and can be drawn back. */
+export function SideSheet({ allowDragBack, children }: SideSheetProps) {
+  const { route, isLeaving, panel } = useRoute()
+  const { presence } = route
+  const { dialog } = useUiLocalizations()
+
+  useLayoutEffect(() => {
+    if (presence.end === (isLeaving ? 0 : 1)) return
+    const motion = isLeaving
+      ? new CurveSimulation(leave, 200, presence.value, 0)
+      : new CurveSimulation(arrive, 300, presence.value, 1)
+    presence.play(motion)
+  }, [presence, isLeaving])
+
+  useLayoutEffect(
+    () =>
+      followWithStyles(panel.current!, presence, (value) => ({
+        translate: `calc(var(--toward-end) * ${(1 - value) * 100}%)`,
+      })),
+    [presence, panel],
+  )
+
+  useLayoutEffect(
+    () => (allowDragBack ? dragBack(panel.current!, route) : undefined),
+    [allowDragBack, route, panel],
+  )
+
+  return (
+    <>
+      <Scrim />
+      <ElevatedSurfaceTheme>
+        <div
+          ref={panel}
+          className="surface side-sheet"
+          role="dialog"
+          tabIndex={-1}
+          aria-label={dialog}
+        >
+          <SheetProvider type="sideSheet">{children}</SheetProvider>
+        </div>
+      </ElevatedSurfaceTheme>
+    </>
+  )
+}
+
+const arrive = curves.standardDecelerate
+const leave = (progress: number) => 1 - arrive(1 - progress)
