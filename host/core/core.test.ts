@@ -200,6 +200,25 @@ describe('the port', () => {
     for (const client of clients) client.resetAndDestroy()
     await vi.waitFor(() => listed(0), patience)
   })
+
+  it('keeps nothing of clients that it turned away', async () => {
+    const { port } = await testCore()
+    const countSockets = () =>
+      process.getActiveResourcesInfo().filter((kind) => kind === 'TCPSocketWrap').length
+    const before = countSockets()
+    const asked = [
+      'CONNECT a.test:1 HTTP/1.1\r\n\r\n',
+      '\x05\x01\x02',
+      '\x05\x01\0\x05\x01\0\x03\x06a.test\0\x01',
+    ]
+    for (const start of asked) {
+      const client = connect(port, '127.0.0.1')
+      client.write(`${start} and more`)
+      await once(client, 'data')
+      client.destroy()
+    }
+    await vi.waitFor(() => expect(countSockets()).toBeLessThanOrEqual(before), patience)
+  })
 })
 
 describe('traffic', () => {

@@ -8,6 +8,7 @@ import { type Destination, leaveToReader, Refusal } from './dial.ts'
 import { pour } from './pour.ts'
 import { readStart } from './read-start.ts'
 import { acceptSocksClient, answerSocksClient, socksReply, socksVersion } from './socks.ts'
+import { turnAway } from './turn-away.ts'
 
 export interface MixedPortOptions {
   port: number
@@ -46,7 +47,7 @@ export async function openMixedPort({
   server.maxRequestsPerSocket = 1
   server.on('connect', (request, client: Socket, early) => {
     const refuse = (status: string, headers = '') =>
-      client.end(`HTTP/1.1 ${status}\r\n${headers}Content-Length: 0\r\n\r\n`)
+      turnAway(client, `HTTP/1.1 ${status}\r\n${headers}Content-Length: 0\r\n\r\n`)
     if (!admits(credentialsOf(request)))
       return refuse(signInStatus, `${signInHeader.join(': ')}\r\n`)
     const destination = parseAuthority(request.url ?? '', 443)

@@ -3,6 +3,7 @@ import { parseAddress } from './address.ts'
 import type { Destination } from './dial.ts'
 import { readStart } from './read-start.ts'
 import type { Section } from './section.ts'
+import { turnAway } from './turn-away.ts'
 
 export const socksVersion = 5
 const method = { none: 0, password: 2, unacceptable: 255 }
@@ -34,7 +35,7 @@ export async function acceptSocksClient(
   const methods = await readBytes(socket, methodCount)
   const wanted = admits ? method.password : method.none
   if (!methods.includes(wanted)) {
-    socket.end(Buffer.from([socksVersion, method.unacceptable]))
+    turnAway(socket, Buffer.from([socksVersion, method.unacceptable]))
     return
   }
   socket.write(Buffer.from([socksVersion, wanted]))
@@ -43,11 +44,12 @@ export async function acceptSocksClient(
     const user = await readShortText(socket)
     const password = await readShortText(socket)
     const admitted = admits(user, password)
-    socket.write(Buffer.from([passwordVersion, admitted ? 0 : 1]))
+    const answer = Buffer.from([passwordVersion, admitted ? 0 : 1])
     if (!admitted) {
-      socket.end()
+      turnAway(socket, answer)
       return
     }
+    socket.write(answer)
   }
   const [, command, , kind] = await readBytes(socket, 4)
   const host = await readHost(socket, kind)
@@ -67,7 +69,7 @@ export function answerSocksClient(
 ): void {
   const answer = Buffer.from([socksVersion, reply, 0, addressKind.ipv4, 0, 0, 0, 0, 0, 0])
   if (reply === socksReply.granted) socket.write(answer)
-  else socket.end(answer)
+  else turnAway(socket, answer)
 }
 
 /** Asks the server at the other end for a connection. */
