@@ -73,7 +73,7 @@ export function makeElastic(element: HTMLElement, { hovers = true } = {}): () =>
   /** The element moves with the press, so the whole window tells where the pointer is. */
   const followDrag = (down: PointerEvent) => {
     const dragging = new AbortController()
-    const { signal } = dragging
+    const signal = AbortSignal.any([dragging.signal, listening.signal])
     const limit = 0.21875 * Math.min(width, height)
     const end = () => {
       dragging.abort()

@@ -32,7 +32,7 @@ export function TonalButtonTheme({ size, children }: TonalButtonThemeProps) {
   )
 }
 
-export function sizeProperties(size: TonalButtonSize): CSSProperties {
+function sizeProperties(size: TonalButtonSize): CSSProperties {
   const { height, iconSize } = tonalButtonSizes[size]
   return { '--tonal-height': `${height}px`, '--tonal-icon-size': `${iconSize}px` } as CSSProperties
 }
@@ -42,10 +42,15 @@ interface TonalButtonProps extends ButtonProps {
 }
 
 /** A labelled button in the colour of a surface. */
-export function TonalButton({ size, ...props }: TonalButtonProps) {
+export function TonalButton({ size, style, ...props }: TonalButtonProps) {
   return (
     <IconFill value={1}>
-      <LabelButton look="tonal-button" ref={elasticPress} style={sizeProperties(size)} {...props} />
+      <LabelButton
+        look="tonal-button"
+        ref={elasticPress}
+        style={{ ...sizeProperties(size), ...style }}
+        {...props}
+      />
     </IconFill>
   )
 }

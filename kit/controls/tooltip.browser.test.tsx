@@ -29,11 +29,11 @@ beforeEach(async () => {
 test('a mouse and the keyboard are told what a button does, until it is pressed', async () => {
   const close = page.getByRole('button', { name: 'Close' })
   await userEvent.hover(close)
-  expect(shown()).toEqual(['Close'])
+  await vi.waitFor(() => expect(shown()).toEqual(['Close']))
   await userEvent.click(close)
   await vi.waitFor(() => expect(shown()).toEqual([]))
   await userEvent.tab()
-  expect(shown()).toEqual(['Save'])
+  await vi.waitFor(() => expect(shown()).toEqual(['Save']))
   await userEvent.keyboard('{Escape}')
   await vi.waitFor(() => expect(shown()).toEqual([]))
 })
@@ -41,6 +41,7 @@ test('a mouse and the keyboard are told what a button does, until it is pressed'
 test('stays in the window and beside its button', async () => {
   const save = page.getByRole('button', { name: 'Save' })
   await userEvent.hover(save)
+  await vi.waitFor(() => expect(shown()).toEqual(['Save']))
   const bubble = document.querySelector('.tooltip')!.getBoundingClientRect()
   expect(bubble.bottom).toBeLessThanOrEqual(save.element().getBoundingClientRect().top)
   expect(bubble.right).toBeLessThanOrEqual(innerWidth - 10)

@@ -22,29 +22,25 @@ export function Tooltip({ message, above = false, children }: TooltipProps) {
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined)
   useEffect(() => () => clearTimeout(timer.current), [])
 
-  const show = () => {
+  const turn = (on: boolean, delay = 0) => {
     clearTimeout(timer.current)
-    setShown(true)
+    timer.current = setTimeout(setShown, delay, on)
   }
-  const hide = (delay = 0) => {
-    clearTimeout(timer.current)
-    timer.current = setTimeout(setShown, delay, false)
+  const press = ({ pointerType }: PointerEvent) => {
+    setShown(false)
+    turn(pointerType === 'touch', 500)
   }
   return (
     <span
       className="tooltip-anchor"
-      onPointerEnter={({ pointerType }: PointerEvent) => pointerType !== 'touch' && show()}
-      onPointerLeave={({ pointerType }: PointerEvent) => pointerType !== 'touch' && hide(100)}
-      onPointerDown={() => hide()}
-      onContextMenu={(event) => {
-        if ((event.nativeEvent as PointerEvent['nativeEvent']).pointerType !== 'touch') return
-        event.preventDefault()
-        show()
-        hide(1500)
-      }}
-      onFocus={({ target }: FocusEvent) => target.matches(':focus-visible') && show()}
-      onBlur={() => hide()}
-      onKeyDown={() => hide()}
+      onPointerEnter={({ pointerType }: PointerEvent) => pointerType !== 'touch' && turn(true)}
+      onPointerLeave={({ pointerType }: PointerEvent) =>
+        turn(false, pointerType === 'touch' ? 1500 : 100)
+      }
+      onPointerDown={press}
+      onFocus={({ target }: FocusEvent) => target.matches(':focus-visible') && turn(true)}
+      onBlur={() => turn(false)}
+      onKeyDown={() => turn(false)}
     >
       {children}
       {shown && message && <Bubble message={message} above={above} />}

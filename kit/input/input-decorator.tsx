@@ -40,11 +40,14 @@ export function InputDecorator({ errorText, errorId, children, ...around }: Inpu
   )
 }
 
-/** Whoever presses beside the text means the field, and whoever writes in it already goes on. */
+/** Whoever presses beside the text means the field, and a button in it leaves the caret where it is. */
 function focusField(event: MouseEvent) {
-  if ((event.target as Element).closest('.text-field, button')) return
+  const pressed = event.target as Element
+  if (pressed.closest('.text-field')) return
   event.preventDefault()
-  event.currentTarget.querySelector<HTMLElement>('.text-field')!.focus()
+  if (!pressed.closest('button')) {
+    event.currentTarget.querySelector<HTMLElement>('.text-field')!.focus()
+  }
 }
 
 /** Shows the text fields inside as filled areas. */

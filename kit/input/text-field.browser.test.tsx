@@ -2,6 +2,7 @@ import { type ReactNode, useState } from 'react'
 import { createRoot } from 'react-dom/client'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
+import { IconButton } from '../controls/icon-button.tsx'
 import { texts } from '../gallery/texts.ts'
 import { UiLocalizationsScope } from '../shell/ui-localizations.ts'
 import { SearchField } from './search-field.tsx'
@@ -65,10 +66,24 @@ test('says what is wrong, also to those who hear it', async () => {
   await expect.element(field).toHaveAccessibleDescription('No such code')
 })
 
-test('a press beside the text goes into the field', async () => {
-  show(<TextField aria-label="Amount" prefixText="¥ " value="5" onChange={() => {}} />)
+test('a press beside the text goes into the field, and one on its button leaves it there', async () => {
+  const reveal = vi.fn()
+  const eye = <IconButton tooltip="Show" onClick={reveal} />
+  show(
+    <TextField
+      aria-label="Amount"
+      prefixText="¥ "
+      suffixIcon={eye}
+      value="5"
+      onChange={() => {}}
+    />,
+  )
+  const field = page.getByLabelText('Amount')
   await userEvent.click(page.getByText('¥'))
-  await expect.element(page.getByLabelText('Amount')).toHaveFocus()
+  await expect.element(field).toHaveFocus()
+  await userEvent.click(page.getByRole('button', { name: 'Show' }))
+  expect(reveal).toHaveBeenCalledOnce()
+  await expect.element(field).toHaveFocus()
 })
 
 test('a search is emptied with one press, and can go on at once', async () => {

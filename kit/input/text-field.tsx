@@ -41,7 +41,7 @@ export function TextField(props: TextFieldProps) {
         value={value}
         onChange={take}
         onCompositionEnd={take}
-        aria-invalid={errorText !== undefined}
+        aria-invalid={!!errorText}
         aria-describedby={errorText && errorId}
       />
     </InputDecorator>
