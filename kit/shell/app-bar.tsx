@@ -1,4 +1,5 @@
-import type { ReactNode } from 'react'
+import { type ReactNode, use } from 'react'
+import { RouteContext } from '../routes/route-context.ts'
 import { type AppTextStyle, fontOf } from '../theme/text-styles.ts'
 import { useIsInCompactSheet, useSheetType } from './sheet-provider.tsx'
 import { useIsMobileView } from './view-scope.ts'
@@ -14,11 +15,13 @@ interface AppBarProps {
 
 /** The bar of a page, or the lower one of a sheet, where the title is in the middle. */
 export function AppBar({ leading, title, titleStyle = 'title3', actions }: AppBarProps) {
+  // A sheet is named by the title of its bar.
+  const titleId = use(RouteContext)?.route.titleId
   return (
     <header className="app-bar" data-compact={useIsCompactBar()} data-flat={useIsInCompactSheet()}>
       <div className="leading">{leading}</div>
       {title && (
-        <h1 style={{ font: fontOf(titleStyle) }}>
+        <h1 id={titleId} style={{ font: fontOf(titleStyle) }}>
           <span dir="auto">{title}</span>
         </h1>
       )}
