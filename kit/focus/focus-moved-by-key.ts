@@ -1,3 +1,5 @@
+import { isTextField } from './is-text-field.ts'
+
 /**
  * Marks the page with `data-focus-moved-by-key` while a person gets around by keys, until the function it returns is
  * called. `:focus-visible` says the same of everything but text fields, which always show where somebody writes.
@@ -19,10 +21,3 @@ export function followFocusKeys(): () => void {
 }
 
 const movingKeys = /^(Enter| |Arrow.*)$/
-
-export function isTextField(target: unknown): target is HTMLInputElement | HTMLTextAreaElement {
-  if (target instanceof HTMLTextAreaElement) return true
-  return (
-    target instanceof HTMLInputElement && !/^(checkbox|radio|range|color|button)$/.test(target.type)
-  )
-}

@@ -1,5 +1,5 @@
 import { prefersReducedMotion } from '../motion/reduced-motion.ts'
-import { isTextField } from './focus-moved-by-key.ts'
+import { isTextField } from './is-text-field.ts'
 import { type Direction, nearestInDirection } from './nearest-in-direction.ts'
 
 /**
