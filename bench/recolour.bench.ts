@@ -1,8 +1,8 @@
 // What another seed colour costs a page of 500 elements, beside a plain change of the same custom properties.
-import { chromium, type Page } from 'playwright-core'
-import { build, type Rolldown } from 'vite'
+import { chromium } from 'playwright-core'
 import { findChromium } from '../tools/chromium.ts'
 import { busyTime } from './busy-time.ts'
+import { loadPage } from './load-page.ts'
 import type { Change, RecolourPage } from './recolour.page.tsx'
 
 const frames = 200
@@ -10,7 +10,7 @@ const frames = 200
 const browser = await chromium.launch({ executablePath: findChromium() })
 try {
   const page = await browser.newPage()
-  await load(page, 'bench/recolour.page.tsx')
+  await loadPage(page, 'bench/recolour.page.tsx')
   const devTools = await page.context().newCDPSession(page)
   await devTools.send('Performance.enable')
 
@@ -35,19 +35,6 @@ try {
   }
 } finally {
   await browser.close()
-}
-
-/** Runs a module and its styles in an empty page, built as for the product. */
-async function load(page: Page, input: string): Promise<void> {
-  const { output } = (await build({
-    configFile: false,
-    logLevel: 'warn',
-    build: { write: false, rolldownOptions: { input } },
-  })) as Rolldown.RolldownOutput
-  for (const file of output) {
-    if (file.type === 'chunk') await page.addScriptTag({ content: file.code, type: 'module' })
-    else if (typeof file.source === 'string') await page.addStyleTag({ content: file.source })
-  }
 }
 
 function round(value: number): number {

@@ -1,0 +1,46 @@
+// Long lists beside plain ones: until they show, and the page's work in each frame while they are scrolled.
+import { chromium } from 'playwright-core'
+import { findChromium } from '../tools/chromium.ts'
+import { busyTime } from './busy-time.ts'
+import type { List, ListPage } from './list.page.tsx'
+import { loadPage } from './load-page.ts'
+
+const frames = 120
+const speeds = { 'a row each frame': 60, 'a view each frame': 800, 'anywhere each frame': 34_567 }
+
+const browser = await chromium.launch({ executablePath: findChromium() })
+try {
+  console.table({
+    '250 plain rows': await measure('plain', 250),
+    '5,000 plain rows': await measure('plain', 5000),
+    'a long list of 5,000': await measure('long', 5000),
+    'a long list of 50,000': await measure('long', 50_000),
+  })
+} finally {
+  await browser.close()
+}
+
+async function measure(list: List, rows: number): Promise<Record<string, string>> {
+  const page = await browser.newPage({ viewport: { width: 800, height: 900 } })
+  await loadPage(page, 'bench/list.page.tsx')
+  const devTools = await page.context().newCDPSession(page)
+  await devTools.send('Performance.enable')
+
+  const shown = await page.evaluate(
+    ([name, count]) => (globalThis as unknown as ListPage).show(name, count),
+    [list, rows] as const,
+  )
+  const figures = { 'until it shows': `${Math.round(shown)} ms` }
+  for (const [speed, pixels] of Object.entries(speeds)) {
+    await page.waitForTimeout(1000)
+    const before = await busyTime(devTools)
+    const { late, empty } = await page.evaluate(
+      ([count, distance]) => (globalThis as unknown as ListPage).scroll(count, distance),
+      [frames, pixels] as const,
+    )
+    const busy = ((await busyTime(devTools)) - before) / frames
+    Object.assign(figures, { [speed]: `${busy.toFixed(1)} ms, ${late} late, ${empty} empty` })
+  }
+  await page.close()
+  return figures
+}

@@ -1,0 +1,67 @@
+import { flushSync } from 'react-dom'
+import { createRoot } from 'react-dom/client'
+import { GlyphIcon } from '../kit/glyphs/glyph-icon.tsx'
+import { Glyphs } from '../kit/glyphs/glyphs.ts'
+import { ListRow } from '../kit/lists/list-row.tsx'
+import { LumiraList } from '../kit/lists/lumira-list.tsx'
+import { Theme } from '../kit/theme/theme.tsx'
+import { defaultTheme } from '../kit/theme/theme-data.ts'
+
+const view = document.body.appendChild(document.createElement('main'))
+view.style.cssText = 'height: 800px; width: 400px; overflow: auto'
+
+/** Every third row has a line more. */
+const rowOf = (index: number) => (
+  <ListRow
+    leading={<GlyphIcon glyph={Glyphs.search} />}
+    title={`Line ${index}`}
+    subtitle={index % 3 === 0 ? 'Tokyo' : undefined}
+    trailing={`${index % 300} ms`}
+    onTap={() => {}}
+  />
+)
+
+const lists = {
+  plain: (count: number) => (
+    <ul>
+      {Array.from({ length: count }, (_, index) => (
+        <li key={index}>{rowOf(index)}</li>
+      ))}
+    </ul>
+  ),
+  long: (count: number) => <LumiraList itemCount={count} itemBuilder={rowOf} />,
+}
+
+/** Milliseconds until the rows in view are laid out. */
+function show(list: List, count: number): number {
+  const start = performance.now()
+  flushSync(() =>
+    createRoot(view).render(<Theme data={defaultTheme()}>{lists[list](count)}</Theme>),
+  )
+  view.getBoundingClientRect()
+  return performance.now() - start
+}
+
+/** Scrolls once in each frame, and tells how many frames came late and in how many a part of the view was empty. */
+async function scroll(frames: number, pixels: number) {
+  let late = 0
+  let empty = 0
+  let last = await nextFrame()
+  for (let frame = 0; frame < frames; frame++) {
+    view.scrollTop = (view.scrollTop + pixels) % (view.scrollHeight - 800)
+    const now = await nextFrame()
+    if (now - last > 25) late++
+    last = now
+    const ends = [10, 790].map((y) => document.elementFromPoint(200, y)?.closest('.list-row'))
+    if (ends.includes(null)) empty++
+  }
+  return { late, empty }
+}
+
+function nextFrame(): Promise<number> {
+  return new Promise((resolve) => requestAnimationFrame(resolve))
+}
+
+export type List = keyof typeof lists
+export type ListPage = { show: typeof show; scroll: typeof scroll }
+Object.assign(globalThis, { show, scroll })

@@ -1,0 +1,32 @@
+import { expect, it } from 'vitest'
+import { ExtentList } from './extent-list.ts'
+
+it('finds offsets and items while extents and the length change', () => {
+  const list = new ExtentList()
+  let plain: number[] = []
+  let seed = 7
+  const random = (limit: number) => {
+    seed = (seed * 48_271) % 2_147_483_647
+    return seed % limit
+  }
+  for (const length of [0, 1, 37, 64, 20, 1000, 999]) {
+    plain = Array.from({ length }, (_, index) => plain[index] ?? 50)
+    list.resize(length, 50)
+    for (let turn = 0; turn < Math.min(length, 200); turn++) {
+      const index = random(length)
+      plain[index] = random(4) * 25
+      list.setExtent(index, plain[index])
+    }
+    let offset = 0
+    for (const [index, extent] of plain.entries()) {
+      expect(list.offsetForIndex(index)).toBe(offset)
+      if (extent > 0) {
+        expect(list.indexForOffset(offset)).toBe(index)
+        expect(list.indexForOffset(offset + extent - 1)).toBe(index)
+      }
+      offset += extent
+    }
+    expect(list.offsetForIndex(length)).toBe(offset)
+    expect(list.indexForOffset(offset)).toBe(length)
+  }
+})

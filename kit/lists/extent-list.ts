@@ -1,0 +1,58 @@
+/**
+ * How long each item of a long list is, and where it begins. Setting one and finding another take no longer in a list of
+ * a million than in one of twenty.
+ */
+export class ExtentList {
+  #extents = new Float64Array()
+  /** At i, the sum of as many extents before item i as the lowest bit that is set in i says. */
+  #sums = new Float64Array(1)
+
+  get length(): number {
+    return this.#extents.length
+  }
+
+  /** What is new has the estimated extent until its own is known. */
+  resize(length: number, estimate: number): void {
+    if (length === this.length) return
+    const extents = new Float64Array(length).fill(estimate)
+    extents.set(this.#extents.subarray(0, length))
+    const sums = new Float64Array(length + 1)
+    for (let i = 1; i <= length; i++) {
+      sums[i]! += extents[i - 1]!
+      const next = i + lowestBit(i)
+      if (next <= length) sums[next]! += sums[i]!
+    }
+    this.#extents = extents
+    this.#sums = sums
+  }
+
+  setExtent(index: number, extent: number): void {
+    const difference = extent - this.#extents[index]!
+    if (difference === 0) return
+    this.#extents[index] = extent
+    for (let i = index + 1; i <= this.length; i += lowestBit(i)) this.#sums[i]! += difference
+  }
+
+  /** Where an item begins. The whole list ends where the one after its last would. */
+  offsetForIndex(index: number): number {
+    let offset = 0
+    for (let i = index; i > 0; i -= lowestBit(i)) offset += this.#sums[i]!
+    return offset
+  }
+
+  /** The last item that begins at or before the offset; the length beyond the end. */
+  indexForOffset(offset: number): number {
+    let index = 0
+    let rest = offset
+    for (let step = 2 ** Math.floor(Math.log2(this.length)); step >= 1; step /= 2) {
+      if (index + step > this.length || this.#sums[index + step]! > rest) continue
+      index += step
+      rest -= this.#sums[index]!
+    }
+    return index
+  }
+}
+
+function lowestBit(value: number): number {
+  return value & -value
+}

@@ -1,0 +1,127 @@
+import type { ComponentProps } from 'react'
+import { flushSync } from 'react-dom'
+import { createRoot, type Root } from 'react-dom/client'
+import { afterEach, beforeEach, expect, it } from 'vitest'
+import { userEvent } from 'vitest/browser'
+import { LumiraList } from './lumira-list.tsx'
+
+let view: HTMLElement
+let root: Root
+beforeEach(() => {
+  view = document.body.appendChild(document.createElement('main'))
+  view.style.cssText = 'height: 500px; width: 300px; overflow: auto'
+  root = createRoot(view)
+})
+afterEach(() => {
+  root.unmount()
+  view.remove()
+})
+
+/** Numbers in buttons of 40, 60 or 80 pixels, which the list takes for 50. */
+const heightOf = (number: number) => 40 + (number % 3) * 20
+const buttonOf = (number: number) => (
+  <button type="button" style={{ height: heightOf(number) }}>
+    {number}
+  </button>
+)
+const show = (props: Partial<ComponentProps<typeof LumiraList>> & { itemCount: number }) =>
+  flushSync(() =>
+    root.render(<LumiraList itemBuilder={buttonOf} estimatedExtent={50} {...props} />),
+  )
+
+const buttons = () => [...view.querySelectorAll('button')]
+const isInView = (button: Element) => {
+  const { top, bottom } = button.getBoundingClientRect()
+  return bottom > view.getBoundingClientRect().top && top < view.getBoundingClientRect().bottom
+}
+/** The numbers in view and where they are, which must leave no gap. */
+const seen = () => {
+  const inView = buttons().filter(isInView)
+  const { top, bottom } = view.getBoundingClientRect()
+  expect(inView[0]!.getBoundingClientRect().top).toBeLessThanOrEqual(top)
+  expect(inView.at(-1)!.getBoundingClientRect().bottom).toBeGreaterThanOrEqual(bottom)
+  return inView.map(
+    (button) => [Number(button.textContent), button.getBoundingClientRect().top] as const,
+  )
+}
+const frame = () => new Promise<number>((resolve) => requestAnimationFrame(resolve))
+const scrollTo = async (top: number) => {
+  view.scrollTop = top
+  await frame()
+}
+const rest = () => new Promise((resolve) => setTimeout(resolve, 300))
+
+it('shows what is scrolled to in the same frame, and holds only a few of many items', async () => {
+  show({ itemCount: 50_000 })
+  for (const top of [0, 300, 1_000_000, 400_000, 400_200, 399_000, 10]) {
+    await scrollTo(top)
+    seen()
+  }
+  await rest()
+  expect(buttons().length).toBeLessThan(300)
+  await scrollTo(1e9)
+  await rest()
+  expect(seen().at(-1)![0]).toBe(49_999)
+  expect(view.scrollTop + view.clientHeight).toBeCloseTo(view.scrollHeight, 0)
+})
+
+/** Browsers that keep the place by themselves, and others. */
+const anchorings = ['auto', 'none']
+
+it.each(anchorings)('keeps its place while heights above become known (%s)', async (anchoring) => {
+  view.style.overflowAnchor = anchoring
+  show({ itemCount: 50_000 })
+  await scrollTo(1_000_000)
+  await rest()
+  for (let turn = 0; turn < 40; turn++) {
+    const before = new Map(seen())
+    await scrollTo(view.scrollTop - 200)
+    for (const [number, top] of seen()) {
+      if (before.has(number)) expect(top - before.get(number)!).toBeCloseTo(200, 0)
+    }
+  }
+})
+
+it.each(anchorings)('keeps its place while items come and go above (%s)', async (anchoring) => {
+  view.style.overflowAnchor = anchoring
+  const showNumbers = (numbers: number[]) =>
+    show({
+      itemCount: numbers.length,
+      itemKey: (index) => numbers[index]!,
+      itemBuilder: (index) => buttonOf(numbers[index]!),
+    })
+  const numbers = Array.from({ length: 5000 }, (_, index) => index)
+  showNumbers(numbers)
+  await scrollTo(100_000)
+  await rest()
+  const before = seen()
+  const newer = Array.from({ length: 1000 }, (_, index) => 10_000 + index)
+  for (const changed of [[...newer, ...numbers], numbers.slice(700), numbers]) {
+    showNumbers(changed)
+    expect(seen()).toEqual(before)
+    await rest()
+    expect(seen()).toEqual(before)
+  }
+  await scrollTo(0)
+  showNumbers([...newer, ...numbers])
+  expect(seen()[0]![0]).toBe(10_000)
+})
+
+it('leaves the keyboard where it is when that is scrolled away', async () => {
+  show({ itemCount: 50_000 })
+  await userEvent.tab()
+  await userEvent.tab()
+  expect(document.activeElement).toHaveTextContent('1')
+  await scrollTo(1_000_000)
+  await rest()
+  expect(document.activeElement).toHaveTextContent('1')
+  await userEvent.tab({ shift: true })
+  expect(document.activeElement).toHaveTextContent('0')
+  expect(seen()[0]![0]).toBe(0)
+})
+
+it('begins with an item in view', () => {
+  show({ itemCount: 50_000, initialIndex: 30_000 })
+  expect(seen().map(([number]) => number)).toContain(30_000)
+  expect(buttons().length).toBeLessThan(100)
+})

@@ -1,0 +1,78 @@
+import { type Key, memo, type ReactNode } from 'react'
+import { useDrawnItems } from './drawn-items.ts'
+import './lumira-list.css'
+
+interface LumiraListProps {
+  itemCount: number
+  /** Draws an item. What it has drawn stays until another function takes its place. */
+  itemBuilder: (index: number) => ReactNode
+  /** Tells an item from the others. With it, a person's place is kept when items come or go above. */
+  itemKey?: (index: number) => Key
+  /** Pixels between two items. */
+  separatorExtent?: number
+  /** The height of every item, whatever it holds. */
+  itemExtent?: number
+  /** The height of a usual item, where each has its own. */
+  estimatedExtent?: number
+  /** The item that is in view at first. */
+  initialIndex?: number
+}
+
+/**
+ * A list of any length, in whatever scrolls around it. The page holds the items near a person's place: those in view at
+ * once, and a hundred before and behind when there is time. So scrolling meets no blank, and the keyboard, a screen
+ * reader and a search in the page find what is near.
+ */
+export function LumiraList(props: LumiraListProps) {
+  const { itemCount, itemBuilder, itemKey, separatorExtent = 0, itemExtent, initialIndex } = props
+  const estimate = (itemExtent ?? props.estimatedExtent ?? 56) + separatorExtent
+  const { list, indices, extents } = useDrawnItems(itemCount, itemKey, estimate, initialIndex)
+
+  const children: ReactNode[] = []
+  let next = 0
+  for (const index of [...indices, itemCount]) {
+    if (index > next) {
+      const height = extents.offsetForIndex(index) - extents.offsetForIndex(next)
+      children.push(<li key={`from ${next}`} className="skipped" aria-hidden style={{ height }} />)
+    }
+    if (index < itemCount) {
+      children.push(
+        <Item
+          key={itemKey ? itemKey(index) : index}
+          index={index}
+          itemCount={itemCount}
+          itemBuilder={itemBuilder}
+          height={itemExtent}
+          gap={index < itemCount - 1 ? separatorExtent : 0}
+        />,
+      )
+    }
+    next = index + 1
+  }
+  return (
+    <ul ref={list} className="lumira-list" role="list">
+      {children}
+    </ul>
+  )
+}
+
+interface ItemProps {
+  index: number
+  itemCount: number
+  itemBuilder: (index: number) => ReactNode
+  height: number | undefined
+  gap: number
+}
+
+const Item = memo(function Item({ index, itemCount, itemBuilder, height, gap }: ItemProps) {
+  return (
+    <li
+      data-index={index}
+      aria-posinset={index + 1}
+      aria-setsize={itemCount}
+      style={{ height, paddingBottom: gap }}
+    >
+      {itemBuilder(index)}
+    </li>
+  )
+})
