@@ -1,14 +1,13 @@
-// From the command behind `npm start` until the shell can be used, beside a bare Node server with an empty React page.
+// From the command behind `npm start` until the app can be used, beside a bare Node server with an empty React page.
 import { spawn } from 'node:child_process'
 import { once } from 'node:events'
 import { mkdtempSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import type { Readable } from 'node:stream'
-import { chromium } from 'playwright-core'
 import { build, type Rolldown } from 'vite'
 import { buildPage } from '../tools/build-page.ts'
-import { findChromium } from '../tools/chromium.ts'
+import { requireChromium } from '../tools/chromium.ts'
 
 const rounds = 9
 const folder = mkdtempSync(join(tmpdir(), 'torvane-bench-'))
@@ -20,18 +19,30 @@ writeFileSync(
 const bareServer = `const page = require('node:fs').readFileSync(process.argv[1])
   require('node:http').createServer((_, response) => response.end(page))
   .listen(0, '127.0.0.1', function () { console.log('http://127.0.0.1:' + this.address().port) })`
-
 await buildPage()
-const browser = await chromium.launch({ executablePath: findChromium() })
+
+// Tools that watch a page slow it down: this one is only heard, by its log.
+const browserOptions = [
+  '--headless',
+  '--no-sandbox',
+  '--remote-debugging-port=0',
+  '--enable-logging=stderr',
+  `--user-data-dir=${join(folder, 'browser')}`,
+]
+const browser = spawn(await requireChromium(), browserOptions, {
+  stdio: ['ignore', 'ignore', 'pipe'],
+})
+const [, browserAddress] = await read(browser.stderr, /listening on ws:\/\/([^/]+)/)
 
 const bare: Times[] = []
 const app: Times[] = []
 for (let round = 0; round < rounds; round++) {
-  bare.push(await start(['-e', bareServer, emptyPage], 'main', 'main'))
+  bare.push(await start(['-e', bareServer, emptyPage], /"shown"/))
   const command = ['tools/run.mjs', 'start', '--no-open', '--data', join(folder, 'data')]
-  app.push(await start(command, '.launch, .shell', '.shell'))
+  app.push(await start(command, /launch core .* launch lineTest took \d+ms/s))
 }
-await browser.close()
+browser.kill()
+await once(browser, 'exit')
 rmSync(folder, { recursive: true })
 
 const parts = Object.keys(app[0] as Times) as (keyof Times)[]
@@ -51,50 +62,38 @@ interface Times {
   'all together': number
 }
 
-/** Starts a server that prints its address, and opens its page. */
-async function start(args: string[], firstScreen: string, usable: string): Promise<Times> {
+/** Starts a server that prints its address, and opens its page, which logs when it can be used. */
+async function start(command: string[], usable: RegExp): Promise<Times> {
   const began = performance.now()
-  const server = spawn(process.execPath, args, { stdio: ['ignore', 'pipe', 'inherit'] })
-  const address = await readAddress(server.stdout)
-  const host = performance.now() - began
-
-  const page = await browser.newPage()
-  await page.addInitScript(noteWhenShown, [firstScreen, usable])
-  await page.goto(address)
-  const shown = await page.waitForFunction(() => {
-    const { times } = globalThis as unknown as Noted
-    return times.every((time) => time > 0) && times
-  })
-  const [first = 0, last = 0] = (await shown.jsonValue()) as number[]
-  await page.close()
+  const passed = () => performance.now() - began
+  const server = spawn(process.execPath, command, { stdio: ['ignore', 'pipe', 'inherit'] })
+  const [address] = await read(server.stdout, /http:\S+/)
+  const host = passed()
+  const page = JSON.parse(await ask(`new?${encodeURIComponent(address)}`))
+  const [log] = await read(browser.stderr, usable)
+  const all = passed()
+  const steps = log.matchAll(/ took (\d+)ms/g).reduce((sum, [, time]) => sum + Number(time), 0)
+  await ask(`close/${page.id}`)
   server.kill()
   await once(server, 'exit')
-  return { host, page: first, 'launch steps': last - first, 'all together': host + last }
+  return { host, page: all - host - steps, 'launch steps': steps, 'all together': all }
 }
 
-async function readAddress(output: Readable): Promise<string> {
-  for await (const text of output.iterator({ destroyOnReturn: false })) {
-    const address = /http:\S+/.exec(String(text))?.[0]
-    if (address) return address
+/** Asks the browser to open or close a page. */
+async function ask(what: string): Promise<string> {
+  const answer = await fetch(`http://${browserAddress}/json/${what}`, { method: 'PUT' })
+  return await answer.text()
+}
+
+/** Waits until the text that comes from now on holds the pattern. */
+async function read(output: Readable, pattern: RegExp): Promise<RegExpExecArray> {
+  let text = ''
+  for await (const part of output.iterator({ destroyOnReturn: false })) {
+    text += part
+    const found = pattern.exec(text)
+    if (found) return found
   }
-  throw new Error('The server has ended')
-}
-
-interface Noted {
-  times: number[]
-}
-
-/** Runs in the page, whose clock starts with the navigation. */
-function noteWhenShown(selectors: string[]): void {
-  // The tools that watch this page read all scripts again for each line of the log.
-  console.info = () => {}
-  const times = selectors.map(() => 0)
-  Object.assign(globalThis, { times })
-  new MutationObserver(() => {
-    for (const [index, selector] of selectors.entries()) {
-      if (document.querySelector(selector)) times[index] ||= performance.now()
-    }
-  }).observe(document, { childList: true, subtree: true })
+  throw new Error(`No ${pattern} in: ${text}`)
 }
 
 async function buildEmptyPage(): Promise<string> {

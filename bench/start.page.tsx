@@ -1,3 +1,9 @@
+import { useEffect } from 'react'
 import { createRoot } from 'react-dom/client'
 
-createRoot(document.body).render(<main>Nothing</main>)
+function EmptyPage() {
+  useEffect(() => console.info('shown'))
+  return <main>Nothing</main>
+}
+
+createRoot(document.body).render(<EmptyPage />)
