@@ -37,6 +37,8 @@ export interface HttpRequest {
   readonly connectTimeout?: number
   /** For everything until the answer is complete, in milliseconds. */
   readonly timeout?: number
+  /** While nothing arrives or leaves, in milliseconds; a minute when missing. */
+  readonly longestSilence?: number
   /** Of a body that isn't written to a file, in bytes. A longer one is a failure. */
   readonly longestBody?: number
 }

@@ -45,7 +45,7 @@ export function createHttp({ places, localOrigins, cleanUp }: HttpOptions): Http
       for (;;) {
         headers = { ...headers, ...authentication(url) }
         sent = start({ ...request, method, headers }, url, signal)
-        sent.setTimeout(longestSilence, () => late.abort())
+        sent.setTimeout(request.longestSilence ?? usualLongestSilence, () => late.abort())
         const response = await answerTo(sent, signal)
         if (!response) continue
         const target = redirects-- > 0 ? redirectTarget(url, response) : undefined
@@ -102,8 +102,8 @@ export function createHttp({ places, localOrigins, cleanUp }: HttpOptions): Http
 
 /** In milliseconds; without a request. */
 const keptFor = 15_000
-/** Of a server in the middle of a request, in milliseconds. */
-const longestSilence = 60_000
+/** In milliseconds. */
+const usualLongestSilence = 60_000
 const mostRedirects = 10
 
 function toWebAddress(text: string): URL {

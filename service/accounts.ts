@@ -1,8 +1,9 @@
-import { randomBytes } from 'node:crypto'
+import { randomBytes, randomInt, scryptSync, timingSafeEqual } from 'node:crypto'
 import { Refusal, type Session } from './programme.ts'
 
 export interface Account {
   readonly email: string
+  /** Salt and hash. */
   password: string
   /** How many devices may be signed in at once. */
   deviceLimit: number
@@ -40,40 +41,43 @@ export type SentFields = Readonly<Record<string, unknown>>
 
 /** Everybody who has an account, with the devices on which they are signed in. */
 export class Accounts {
-  readonly #accounts = new Map<string, Account>()
+  /** In plain data, so that they can be kept. */
+  readonly all: Account[]
   /** Sign-ins that only wait for a free place. */
   readonly #tickets = new Map<string, { account: Account; device: SentFields }>()
-  #lastDeviceId = 0
+
+  constructor(all: Account[] = []) {
+    this.all = all
+  }
 
   create(email: string, password: string): Account {
-    if (this.#accounts.has(email)) {
+    if (this.find(email)) {
       throw new Refusal(422, 'EMAIL_TAKEN', 'This e-mail address has an account already.')
     }
     const account: Account = {
       email,
-      password,
+      password: hashPassword(password),
       deviceLimit: 3,
       devices: [],
       plan: undefined,
       subscriptionToken: secret(),
     }
-    this.#accounts.set(email, account)
+    this.all.push(account)
     return account
   }
 
   find(email: string): Account | undefined {
-    return this.#accounts.get(email)
+    return this.all.find((account) => account.email === email)
   }
 
   withSubscription(token: string): Account {
-    for (const account of this.#accounts.values()) {
-      if (account.subscriptionToken === token) return account
-    }
+    const account = this.all.find(({ subscriptionToken }) => subscriptionToken === token)
+    if (account) return account
     throw new Refusal(404, 'SUBSCRIPTION_UNKNOWN', 'There is no such subscription.')
   }
 
   sessionOf(token: string | undefined): Session {
-    for (const account of this.#accounts.values()) {
+    for (const account of this.all) {
       const device = account.devices.find((device) => device.token === token)
       if (device) return { account, device }
     }
@@ -92,7 +96,7 @@ export class Accounts {
       throw new Refusal(409, 'DEVICE_LIMIT_EXCEEDED', 'Too many devices are signed in.', data)
     }
     const device: Device = {
-      id: ++this.#lastDeviceId,
+      id: randomInt(2 ** 40),
       token: `Bearer ${secret()}`,
       installationId: String(sent.installation_id),
       platform: String(sent.platform),
@@ -148,6 +152,15 @@ export function summaryOf({ devices, deviceLimit }: Account, current?: Device): 
 
 /** In seconds. */
 const offlineAfter = 10
+
+export function hashPassword(password: string, salt = secret()): string {
+  return `${salt} ${scryptSync(password, salt, 32).toString('hex')}`
+}
+
+export function isPassword({ password }: Account, typed: string): boolean {
+  const [salt] = password.split(' ')
+  return timingSafeEqual(Buffer.from(password), Buffer.from(hashPassword(typed, salt)))
+}
 
 export const now = (): number => Math.floor(Date.now() / 1000)
 export const secret = (): string => randomBytes(24).toString('hex')

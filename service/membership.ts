@@ -14,12 +14,26 @@ export interface Line {
   }
 }
 
+/** Each leaves this machine through the proxy at the port. */
+export const linesThrough = (port: number): Line[] =>
+  [
+    ['tokyo-1', 'jp', 'Tokyo'],
+    ['singapore-1', 'sg', 'Singapore'],
+    ['frankfurt-1', 'de', 'Frankfurt'],
+  ].map(([key = '', countryCode = '', name = '']) => ({
+    key,
+    countryCode,
+    proxy: { name, type: 'http', server: '127.0.0.1', port },
+  }))
+
 /** What a person has bought, and the lines that come with it. */
 export function membershipProgramme(lines: readonly Line[], origin: string): Programme {
   return {
     'GET user/getSubscribe': ({ session: { account } }) => ({
       email: account.email,
       is_free: false,
+      advanced_features_enabled: true,
+      socks5_chain_enabled: true,
       plan_id: account.plan?.id,
       plan: account.plan && { name: account.plan.name },
       u: 0,

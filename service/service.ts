@@ -4,11 +4,14 @@ import type { LocalOrigin } from '../host/http-connections.ts'
 import { Accounts } from './accounts.ts'
 import { devicesProgramme } from './devices.ts'
 import { helpProgramme } from './help.ts'
-import { type Line, membershipProgramme, subscriptionOf } from './membership.ts'
+import { startLineProxy } from './line-proxy.ts'
+import { type Line, linesThrough, membershipProgramme, subscriptionOf } from './membership.ts'
 import { type Asked, type Programme, Refusal } from './programme.ts'
+import { publicProgramme } from './public.ts'
 import { qrSignInProgramme } from './qr-sign-in.ts'
 import { serveHosts } from './serve-hosts.ts'
 import { signInProgramme } from './sign-in.ts'
+import { openStore } from './store.ts'
 
 /** What apps are told of the service; see the configuration that comes with the app. */
 export interface ServiceDocument {
@@ -23,20 +26,23 @@ export interface Service {
   readonly accounts: Accounts
   /** The codes that were sent and not used yet, by the e-mail address. */
   readonly emailCodes: ReadonlyMap<string, string>
+  /** Those that people with a plan may use. */
+  readonly lines: Line[]
   /** By them this machine finds the service. */
   readonly localOrigins: ReadonlyMap<string, LocalOrigin>
 }
 
-const lines: readonly Line[] = [
-  { key: 'tokyo-1', countryCode: 'jp', proxy: { name: 'Tokyo', type: 'direct' } },
-]
-
+/** What is kept in the file, it finds there the next time; without a file, it begins anew. */
 export async function startService(
   document: ServiceDocument,
   cleanUp: AsyncDisposableStack,
+  file?: string,
 ): Promise<Service> {
   const { platform_id, api, support_origin, console_origins } = document
-  const accounts = new Accounts()
+  const store = await openStore(file)
+  const accounts = new Accounts(store.state.accounts)
+  store.state.linePort = await startLineProxy(store.state.linePort, cleanUp)
+  const lines = linesThrough(store.state.linePort)
   const emailCodes = new Map<string, string>()
   const [origin = ''] = api.origins
   const [consoleOrigin = ''] = console_origins
@@ -47,6 +53,7 @@ export async function startService(
     ...qrSignInProgramme(accounts),
     ...membershipProgramme(lines, origin),
     ...helpProgramme(consoleOrigin),
+    ...publicProgramme,
   }
 
   const operate = async (request: IncomingMessage): Promise<unknown> => {
@@ -59,13 +66,15 @@ export async function startService(
     if (!operation) throw new Refusal(404, 'NOT_FOUND', 'There is no such operation.')
     const findSession = () => accounts.sessionOf(request.headers.authorization)
     if (path.startsWith('user/')) findSession() // Also where the operation doesn't look at it.
-    return operation({
+    const data = operation({
       data: request.method === 'POST' ? ((await json(request)) as Asked['data']) : {},
       query: searchParams,
       get session() {
         return findSession()
       },
     })
+    await store.save()
+    return data
   }
   const hosts = [...api.origins, support_origin].map((origin) => new URL(origin).hostname)
   const localOrigins = await serveHosts(
@@ -73,7 +82,7 @@ export async function startService(
     (...exchange) => void answer(operate, ...exchange),
     cleanUp,
   )
-  return { accounts, emailCodes, localOrigins }
+  return { accounts, emailCodes, lines, localOrigins }
 }
 
 async function answer(

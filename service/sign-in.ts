@@ -1,5 +1,5 @@
 import { randomInt } from 'node:crypto'
-import type { Accounts } from './accounts.ts'
+import { type Accounts, hashPassword, isPassword } from './accounts.ts'
 import { type Programme, Refusal } from './programme.ts'
 
 /** How people come to their accounts. The codes are those that the service has sent, by the e-mail address. */
@@ -22,7 +22,7 @@ export function signInProgramme(accounts: Accounts, emailCodes: Map<string, stri
     },
     'POST passport/app/login': ({ data }) => {
       const account = accounts.find(String(data.email))
-      if (!account || account.password !== data.password) {
+      if (!account || !isPassword(account, String(data.password))) {
         throw new Refusal(
           422,
           'CREDENTIALS_INVALID',
@@ -38,7 +38,7 @@ export function signInProgramme(accounts: Accounts, emailCodes: Map<string, stri
       checkCode(email, data.email_code)
       const account = accounts.find(email)
       if (!account) throw new Refusal(422, 'ACCOUNT_UNKNOWN', 'There is no such account.')
-      account.password = String(data.password)
+      account.password = hashPassword(String(data.password))
       return true
     },
   }

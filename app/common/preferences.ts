@@ -123,6 +123,21 @@ export class Preferences {
     return this.#setText(`supportVisitor:${platformId}`, visitorKey)
   }
 
+  /** From the last link of an invitation into a platform. */
+  getInvitation<Invitation>(
+    platformOrigin: string,
+    fromJson: (json: Json) => Invitation,
+  ): Promise<Invitation | undefined> {
+    return this.#readJson('getInvitation', `${invitationKey}${platformOrigin}`, fromJson)
+  }
+
+  saveInvitation(platformOrigin: string, invitation: JsonObject | undefined): Promise<void> {
+    const key = `${invitationKey}${platformOrigin}`
+    return invitation === undefined
+      ? this.#remove(key)
+      : this.#setText(key, stringifyJson(invitation))
+  }
+
   async #getInteger(key: string): Promise<number> {
     return (await (await this.#store.value)?.getInteger(key)) ?? 0
   }
@@ -157,6 +172,8 @@ export class Preferences {
     }
   }
 }
+
+const invitationKey = 'torvane.invite.v1.'
 
 function requireObject(json: Json): JsonObject {
   if (!isObject(json)) throw new TypeError('Not a JSON object')

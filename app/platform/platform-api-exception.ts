@@ -39,6 +39,10 @@ export class PlatformApiException extends Error implements Refusal {
 export const requestFailed = (cause: unknown): PlatformApiException =>
   new PlatformApiException(currentAppLocalizations.value.platformRequestFailed, {}, cause)
 
+/** Whether the request failed because its session has ended. */
+export const endedSession = (error: unknown): error is PlatformApiException =>
+  error instanceof PlatformApiException && error.sessionEnded
+
 /** Whether the service says that it no longer knows the session that it was asked with. */
 export const endsSession = (envelope: JsonObject | undefined): boolean =>
   ['SESSION_INVALID', 'ACCOUNT_SUSPENDED'].includes(envelope?.code as string)

@@ -29,6 +29,7 @@ const longestConnecting = 4000
 const longestProbe = 4000
 const longestGet = 8000
 const longestPost = 30_000
+const longestDownload = 180_000
 
 /**
  * Carries requests to whichever origin of the service answers. What only asks goes from one to the next until there is
@@ -66,9 +67,11 @@ export class PlatformTransport {
 
   /** Writes the body of the answer over the file, whatever it is. */
   download(path: string, file: string, request: PlatformRequest): Promise<PlatformAnswer> {
-    return this.#exchange(path, request, 20_000, async (sent, signal) => {
+    return this.#exchange(path, request, 20_000, async ({ timeout, ...sent }, signal) => {
       const { http, files } = this.#device
-      const head = await http.download(sent, file, signal)
+      // A slow connection is no fault of the origin: as long as something arrives, it is well.
+      const patient = { ...sent, timeout: longestDownload, longestSilence: timeout }
+      const head = await http.download(patient, file, signal)
       const isPage = head.headers
         .find(([name]) => name === 'content-type')?.[1]
         .includes('text/html')

@@ -55,7 +55,7 @@ export const login = (
     signal,
   })
 
-interface Registration extends Credentials {
+export interface Registration extends Credentials {
   /** From the e-mail that `sendEmailCode` has sent; empty when the service asks for none. */
   readonly emailCode?: string
   readonly inviteCode?: string

@@ -1,5 +1,8 @@
 import type { ReactNode } from 'react'
 import type { Device } from '../../device/device.ts'
+import { accountUpkeepProvider } from '../account/account-upkeep.ts'
+import { heartbeatProvider } from '../account/heartbeat.ts'
+import { platformInviteStoreProvider } from '../account/platform-invite-store.ts'
 import type { StateContainer } from '../state/container.ts'
 import { loadAppLocalizations } from '../texts/app-localizations.ts'
 import { androidManagerProvider } from './android-manager.ts'
@@ -14,7 +17,6 @@ import { createState } from './create-state.ts'
 import { launchProvider } from './launch.ts'
 import { linkManagerProvider } from './link-manager.ts'
 import { pageFactsProvider } from './page-facts.ts'
-import { platformInviteStoreProvider } from './rooms-to-come.ts'
 import { systemColorsProvider } from './system-colors.ts'
 import { tileManagerProvider } from './tile-manager.ts'
 import { vpnManagerProvider } from './vpn-manager.ts'
@@ -31,6 +33,8 @@ const managers = [
   coreManagerProvider,
   connectivityManagerProvider,
   vpnManagerProvider,
+  heartbeatProvider,
+  accountUpkeepProvider,
 ]
 
 /** Everything that must be there before the first screen, step by step, and then that screen. */

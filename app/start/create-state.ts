@@ -1,9 +1,9 @@
 import type { Device } from '../../device/device.ts'
+import { accountAnswers } from '../account/answers.ts'
 import { AppPath } from '../common/app-path.ts'
 import { Preferences } from '../common/preferences.ts'
 import { sameContent } from '../common/same-content.ts'
 import { preparePasswords } from '../common/stored-password.ts'
-import { mayConnectProvider } from '../connection/account-answers.ts'
 import { connectionAnswers } from '../connection/answers.ts'
 import { Database } from '../database/database.ts'
 import { loadPlatformConfig, platformConfigProvider } from '../platform/load-platform-config.ts'
@@ -21,7 +21,6 @@ import { preferencesProvider } from '../state/preferences.ts'
 import { buildConfigOverrides } from '../state/settings.ts'
 import { BootGuard, bootDecisionProvider, bootGuardProvider } from './crash-guard.ts'
 import { Migration } from './migration.ts'
-import { whoHasProfileMayConnectProvider } from './rooms-to-come.ts'
 
 /** Makes the state of the app from all that is stored. */
 export async function createState(device: Device): Promise<StateContainer> {
@@ -64,7 +63,7 @@ export async function createState(device: Device): Promise<StateContainer> {
     override(bootGuardProvider, bootGuard),
     override(bootDecisionProvider, decision),
     ...connectionAnswers,
-    override(mayConnectProvider, whoHasProfileMayConnectProvider),
+    ...accountAnswers,
     ...buildConfigOverrides(config),
   ])
   state.read(logsProvider) // It follows the log from its first use on.

@@ -1,3 +1,4 @@
+import { platformAccountProvider } from '../account/platform-account.ts'
 import { commonPrint } from '../common/log.ts'
 import { withTimeout } from '../common/with-timeout.ts'
 import { coreActionProvider } from '../connection/core-action.ts'
@@ -5,6 +6,7 @@ import { setupActionProvider } from '../connection/setup-action.ts'
 import { locationPermissionsProvider } from '../connection/wifi.ts'
 import { dialogsProvider } from '../elements/dialogs.ts'
 import { delayTestActionProvider } from '../lines/delay-test-action.ts'
+import { platformPublicConfigProvider } from '../platform/public-config.ts'
 import { getProfile } from '../profiles/profile.ts'
 import { profilesProvider } from '../profiles/profiles.ts'
 import { profilesActionProvider } from '../profiles/profiles-action.ts'
@@ -20,7 +22,6 @@ import { commonActionProvider } from '../updates/common-action.tsx'
 import { clearUpdateDownloads } from '../updates/release-download.ts'
 import { type BootDecision, bootDecisionProvider, bootGuardProvider } from './crash-guard.ts'
 import { currentLaunchStepProvider, type LaunchStep } from './launch-step.ts'
-import { platformAccountProvider, preloadPlatformData } from './rooms-to-come.ts'
 import { systemActionProvider } from './system-action.ts'
 
 /** What has to happen before everything can be used, once the first screen is there. */
@@ -47,7 +48,7 @@ export class Launch extends Notifier<void> {
 
   async #run(): Promise<void> {
     const { read, notifier } = this
-    void preloadPlatformData(read)
+    read(platformPublicConfigProvider) // It takes its time, and the person may want to sign in.
     void notifier(profilesActionProvider).autoUpdateProfiles()
     void clearUpdateDownloads(read)
     void notifier(commonActionProvider).autoCheckUpdate()

@@ -1,0 +1,53 @@
+import { anyJson, mapOf } from '../common/kind.ts'
+import type { DomainRoutingPatch } from '../connection/account-answers.ts'
+import { DomainRoute, normalizeRoutingDomain } from '../core/domain-route.ts'
+import { derive, provide } from '../state/provide.ts'
+import { currentProfileIdProvider } from '../state/settings.ts'
+import type { accountKeys } from './account-keys.ts'
+import { AccountSetting } from './account-setting.ts'
+import { activePlanProvider, platformProfileIdProvider } from './active-plan.ts'
+
+type Routes = ReadonlyMap<string, DomainRoute>
+
+const mostRoutes = 100
+
+/** Whether the plan lets the person give single domains a way of their own. */
+export const domainRoutingAllowedProvider = derive(
+  ({ watch }) => watch(activePlanProvider)?.paid === true,
+)
+
+/** The ways that the person gave to single domains. */
+export class DomainRouting extends AccountSetting<Routes> {
+  protected readonly initial: Routes = new Map()
+  protected readonly kind = mapOf(anyJson).through<Routes>(
+    (map) => new Map([...map].slice(0, mostRoutes).filter(isRoute)),
+    (routes) => routes,
+  )
+
+  protected override key(keys: ReturnType<typeof accountKeys>, email: string): string {
+    return keys.domainRoutes(email)
+  }
+
+  protected override check(routes: Routes): void {
+    const isSound = routes.size <= mostRoutes && [...routes].every(isRoute)
+    if (isSound && this.read(domainRoutingAllowedProvider)) return
+    throw new Error('Domain routing is unavailable')
+  }
+}
+
+const isRoute = (entry: readonly [string, unknown]): entry is [string, DomainRoute] =>
+  normalizeRoutingDomain(entry[0]) === entry[0] &&
+  (DomainRoute.names as readonly unknown[]).includes(entry[1])
+
+export const domainRoutingProvider = provide(DomainRouting, { keepAlive: false })
+
+/** What of it holds for the current profile. */
+export const accountRoutesProvider = derive(({ watch }): DomainRoutingPatch => {
+  const { value: routes } = watch(domainRoutingProvider)
+  const isInUse =
+    watch(domainRoutingAllowedProvider) &&
+    watch(currentProfileIdProvider) === watch(platformProfileIdProvider) &&
+    routes
+  if (!isInUse || routes.size === 0) return { routes: new Map(), expiresAt: null }
+  return { routes, expiresAt: watch(activePlanProvider)?.expiredAt?.getTime() ?? null }
+})

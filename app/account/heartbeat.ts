@@ -1,0 +1,45 @@
+import { onBeat } from '../common/beat.ts'
+import { compactError } from '../common/compact-error.ts'
+import { commonPrint } from '../common/log.ts'
+import { heartbeat } from '../platform/devices.ts'
+import { platformApiProvider, platformInstallationProvider } from '../platform/platform.ts'
+import { endedSession } from '../platform/platform-api-exception.ts'
+import { Notifier } from '../state/notifier.ts'
+import { derive, provide } from '../state/provide.ts'
+import { platformAccountProvider } from './platform-account.ts'
+
+const sessionProvider = derive(({ watch }) => watch(platformAccountProvider).session)
+
+/** Tells the service every three seconds that this device is online, and so learns soon when the session has ended. */
+export class Heartbeat extends Notifier<void> {
+  #isRunning = false
+  #isDeviceKnown = false
+
+  protected override build(): void {
+    const session = this.watch(sessionProvider)
+    if (session !== null) this.onDispose(onBeat(3000, () => void this.#beat(session)))
+  }
+
+  async #beat(session: string): Promise<void> {
+    if (this.#isRunning) return
+    this.#isRunning = true
+    try {
+      const fingerprint = this.#isDeviceKnown
+        ? null
+        : (await this.ready(platformInstallationProvider)).deviceFingerprint
+      if (!this.mounted) return
+      await heartbeat(this.read(platformApiProvider), session, fingerprint)
+      this.#isDeviceKnown = true
+    } catch (error) {
+      if (endedSession(error)) {
+        await this.notifier(platformAccountProvider).sessionEnded(session, error)
+      } else {
+        commonPrint.log(`heartbeat: ${compactError(error)}`, 'debug')
+      }
+    } finally {
+      this.#isRunning = false
+    }
+  }
+}
+
+export const heartbeatProvider = provide(Heartbeat)

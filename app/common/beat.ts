@@ -1,0 +1,14 @@
+/**
+ * Calls the listener again and again, until the returned function is called. A worker gives the beat: while the page is
+ * hidden, the browser lets its own timers run once a minute only.
+ */
+export function onBeat(milliseconds: number, listener: () => void): () => void {
+  if (typeof Worker === 'undefined') {
+    const clock = setInterval(listener, milliseconds)
+    return () => clearInterval(clock)
+  }
+  const worker = new Worker(new URL('./beat.worker.ts', import.meta.url), { type: 'module' })
+  worker.addEventListener('message', listener)
+  worker.postMessage(milliseconds)
+  return () => worker.terminate()
+}
