@@ -5,7 +5,7 @@ import { override, StateContainer } from '../state/container.ts'
 import { deviceProvider } from '../state/device.ts'
 import { bannersProvider } from './banners.ts'
 import { type Dialogs, dialogsProvider } from './dialogs.ts'
-import { openDialogsProvider } from './open-dialogs.ts'
+import { rootNavigatorProvider } from './root-navigator.ts'
 
 let state: StateContainer
 let dialogs: Dialogs
@@ -29,21 +29,19 @@ const banners = () => state.read(bannersProvider).banners.map(({ text }) => text
 test('a question has one answer, or none', async () => {
   const answers = [true, false, null]
   const asked = answers.map(() => dialogs.showSaveChanges())
-  const shown = state.read(openDialogsProvider)
-  expect(shown[0]?.content).toMatchObject({ title: 'Tip', text: 'Save the changes?' })
-  for (const [index, { close }] of shown.entries()) {
-    close(answers[index])
-    close(true)
+  const [, ...questions] = state.read(rootNavigatorProvider).routes
+  for (const [index, question] of questions.entries()) {
+    question.close(answers[index])
+    question.close(true)
   }
   expect(await Promise.all(asked)).toEqual(answers)
-  await vi.advanceTimersByTimeAsync(1000)
-  expect(state.read(openDialogsProvider)).toEqual([])
+  expect(state.read(rootNavigatorProvider).depth).toBe(0)
 })
 
 test('a link is opened when the person agrees, and its failure told', async () => {
   const openUrl = async (agrees: boolean | null) => {
     const opened = dialogs.openUrl('https://torvane.example/plan')
-    state.read(openDialogsProvider).at(-1)?.close(agrees)
+    state.read(rootNavigatorProvider).top.close(agrees)
     await opened
   }
   await openUrl(null)

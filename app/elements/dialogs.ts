@@ -1,12 +1,14 @@
 import type { ReactNode } from 'react'
 import type { BannerLevel } from '../../kit/banners/banner-queue.ts'
+import { showFloatingDialog } from '../../kit/dialogs/show-floating-dialog.tsx'
 import { compactError } from '../common/compact-error.ts'
 import { commonPrint } from '../common/log.ts'
 import { deviceProvider } from '../state/device.ts'
 import { derive } from '../state/provide.ts'
 import { currentAppLocalizations } from '../texts/app-localizations.ts'
 import { bannersProvider } from './banners.ts'
-import { type Message, openDialogsProvider, type View } from './open-dialogs.ts'
+import { rootNavigatorProvider } from './root-navigator.ts'
+import { showMessage } from './show-message.tsx'
 
 export type { BannerLevel }
 
@@ -41,11 +43,9 @@ export interface AlertOptions {
   dismissible?: boolean
 }
 
-/** What they show is drawn by `DialogHost` and the root of the app. */
-export const dialogsProvider = derive(({ read, notifier }): Dialogs => {
-  const open = <Answer>(content: Message | View, dismissible: boolean) =>
-    notifier(openDialogsProvider).open(content, dismissible) as Promise<Answer | null>
-
+/** What they show appears over the whole app, whoever asks for it. */
+export const dialogsProvider = derive(({ read }): Dialogs => {
+  const navigator = read(rootNavigatorProvider)
   const dialogs: Dialogs = {
     showBanner(text, { level = 'info', onTap } = {}) {
       if (!text) return
@@ -60,15 +60,14 @@ export const dialogsProvider = derive(({ read, notifier }): Dialogs => {
         cancelText = texts.cancel,
         destructive = false,
       } = options
-      return open({ title, text, confirmText, cancelText, destructive }, true)
+      return showMessage(navigator, { title, text, confirmText, cancelText, destructive })
     },
-    showAlert(text, { title, dismissible = true }) {
+    showAlert(text, options) {
       const confirmText = currentAppLocalizations.value.confirm
-      const message = { title, text, confirmText, cancelText: null, destructive: false }
-      return open(message, dismissible)
+      return showMessage(navigator, { text, confirmText, ...options })
     },
     showSaveChanges: () => dialogs.showMessage(currentAppLocalizations.value.saveChanges),
-    showCommonDialog: (view, { dismissible = true } = {}) => open(view as View, dismissible),
+    showCommonDialog: (view, options) => showFloatingDialog(navigator, view, options),
     async openUrl(url) {
       const texts = currentAppLocalizations.value
       const options = { title: texts.externalLink, confirmText: texts.go }

@@ -1,7 +1,8 @@
 import { type ReactNode, useEffect, useState } from 'react'
+import { Navigator } from '../../kit/routes/navigator.tsx'
 import { LumiraApp } from '../../kit/shell/lumira-app.tsx'
 import { bannersProvider } from '../elements/banners.ts'
-import { DialogHost } from '../elements/dialog-host.tsx'
+import { rootNavigatorProvider } from '../elements/root-navigator.ts'
 import type { StateContainer } from '../state/container.ts'
 import { globalStateProvider, initProvider, safeModeProvider } from '../state/global-state.ts'
 import { isTelevisionProvider } from '../state/machine.ts'
@@ -20,11 +21,11 @@ export function Application({ state }: { state: StateContainer }) {
   return (
     <StateContext value={state}>
       <Root>
-        <DialogHost>
+        <Navigator navigator={state.read(rootNavigatorProvider)}>
           <LaunchGate>
             <Shell />
           </LaunchGate>
-        </DialogHost>
+        </Navigator>
         <SafeModeBanner />
       </Root>
     </StateContext>

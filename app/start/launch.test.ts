@@ -5,7 +5,7 @@ import type { Device } from '../../device/device.ts'
 import { temporaryFolder, testDevice } from '../../host/testing/test-device.ts'
 import { coreActionProvider } from '../connection/core-action.ts'
 import { setupActionProvider } from '../connection/setup-action.ts'
-import { type Message, openDialogsProvider } from '../elements/open-dialogs.ts'
+import { dialogsProvider } from '../elements/dialogs.ts'
 import { delayTestActionProvider } from '../lines/delay-test-action.ts'
 import { normalProfile } from '../profiles/profile.ts'
 import { profilesProvider } from '../profiles/profiles.ts'
@@ -35,12 +35,13 @@ async function start(device: Device) {
   vi.spyOn(state.notifier(resourcesActionProvider), 'autoUpdate').mockResolvedValue()
   vi.spyOn(state.notifier(commonActionProvider), 'autoCheckUpdate').mockResolvedValue(false)
   const told: unknown[] = []
-  state.listen(openDialogsProvider, (dialogs) => {
-    const open = dialogs.find(({ leaving }) => !leaving)
-    if (!open) return
-    told.push((open.content as Message).text)
-    open.close(true)
-  })
+  const agree = async (text: unknown) => {
+    told.push(text)
+    return true
+  }
+  const dialogs = state.read(dialogsProvider)
+  vi.spyOn(dialogs, 'showMessage').mockImplementation(agree)
+  vi.spyOn(dialogs, 'showAlert').mockImplementation(agree)
   return {
     launch: state.notifier(launchProvider),
     startCore: vi.spyOn(state.notifier(coreActionProvider), 'startCore').mockResolvedValue(),

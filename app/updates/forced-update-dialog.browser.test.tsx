@@ -1,6 +1,11 @@
 import { createRoot } from 'react-dom/client'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
+import { showFloatingDialog } from '../../kit/dialogs/show-floating-dialog.tsx'
+import { BaseNavigator } from '../../kit/routes/base-navigator.tsx'
+import { Navigator } from '../../kit/routes/navigator.tsx'
+import { UiLocalizationsScope } from '../../kit/shell/ui-localizations.ts'
+import { currentAppLocalizations } from '../texts/app-localizations.ts'
 import { ForcedUpdateDialog } from './forced-update-dialog.tsx'
 
 test('begins the update once at a time, and again after a failure', async () => {
@@ -12,7 +17,15 @@ test('begins the update once at a time, and again after a failure', async () => 
     updates.push(Promise.withResolvers())
     return updates.at(-1)!.promise
   }
-  root.render(<ForcedUpdateDialog notes="Faster" updateLabel="Update" onUpdate={onUpdate} />)
+  const navigator = new BaseNavigator()
+  void showFloatingDialog(navigator, () => (
+    <ForcedUpdateDialog notes="Faster" updateLabel="Update" onUpdate={onUpdate} />
+  ))
+  root.render(
+    <UiLocalizationsScope value={currentAppLocalizations.value}>
+      <Navigator navigator={navigator}>Below</Navigator>
+    </UiLocalizationsScope>,
+  )
   const failure = page.getByRole('alert')
   await page.getByRole('button', { name: 'Update' }).click()
   await expect.element(page.getByRole('button', { name: 'Downloading update' })).toBeDisabled()

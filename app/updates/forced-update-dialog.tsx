@@ -1,4 +1,6 @@
 import { type ReactNode, useState } from 'react'
+import { TextButton } from '../../kit/controls/button.tsx'
+import { AlertDialog } from '../../kit/dialogs/alert-dialog.tsx'
 import { compactError } from '../common/compact-error.ts'
 import { commonPrint } from '../common/log.ts'
 import { useAppLocalizations } from '../texts/use-app-localizations.ts'
@@ -26,23 +28,17 @@ export function ForcedUpdateDialog({ notes, updateLabel, onUpdate }: ForcedUpdat
     }
   }
   return (
-    <div className="message-dialog">
-      <h2>{texts.discoverNewVersion}</h2>
-      <div>
-        <p>{texts.mandatoryUpdateTip}</p>
-        {notes}
-        {progress === 'failed' && <p role="alert">{texts.updateFailed}</p>}
-      </div>
-      <footer>
-        <button
-          type="button"
-          className="primary"
-          disabled={isUpdating}
-          onClick={() => void update()}
-        >
+    <AlertDialog
+      title={texts.discoverNewVersion}
+      actions={
+        <TextButton disabled={isUpdating} onClick={() => void update()}>
           {isUpdating ? texts.downloadingUpdate : updateLabel}
-        </button>
-      </footer>
-    </div>
+        </TextButton>
+      }
+    >
+      <p>{texts.mandatoryUpdateTip}</p>
+      {notes}
+      {progress === 'failed' && <p role="alert">{texts.updateFailed}</p>}
+    </AlertDialog>
   )
 }

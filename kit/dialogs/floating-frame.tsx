@@ -5,8 +5,13 @@ import { useRoute } from '../routes/route-context.ts'
 import { Scrim } from '../routes/scrim.tsx'
 import './floating-frame.css'
 
+interface FloatingFrameProps {
+  role: 'alertdialog' | 'dialog'
+  children: ReactNode
+}
+
 /** Holds something in the middle of the window. It comes down to the page while it fades in, and goes by fading only. */
-export function FloatingFrame({ children }: { children: ReactNode }) {
+export function FloatingFrame({ role, children }: FloatingFrameProps) {
   const { route, isLeaving, panel } = useRoute()
   const { presence, titleId, textId } = route
   const frame = useRef<HTMLDivElement>(null)
@@ -25,7 +30,7 @@ export function FloatingFrame({ children }: { children: ReactNode }) {
       <div ref={frame} className="floating-frame">
         <div
           ref={panel}
-          role="dialog"
+          role={role}
           tabIndex={-1}
           aria-labelledby={titleId}
           aria-describedby={textId}

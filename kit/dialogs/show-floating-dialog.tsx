@@ -18,7 +18,7 @@ export function showFloatingDialog<Answer>(
 ): Promise<Answer | null> {
   return navigator.open('dialog', view, (content) => (
     <PopGuard guard={dismissible ? undefined : () => false}>
-      <FloatingFrame>
+      <FloatingFrame role="alertdialog">
         <DialogSurface>{content}</DialogSurface>
       </FloatingFrame>
     </PopGuard>

@@ -18,7 +18,6 @@ afterEach(() => close())
 function show(): () => void {
   navigator = new BaseNavigator()
   const element = document.body.appendChild(document.createElement('div'))
-  element.style.cssText = 'position: fixed; inset: 0'
   const root = createRoot(element)
   root.render(
     <ViewScope value="mobile">

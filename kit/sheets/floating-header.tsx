@@ -18,22 +18,3 @@ export function FloatingHeader({ solid, overhang, children }: FloatingHeaderProp
     </div>
   )
 }
-
-interface FloatingHeaderBodyProps {
-  toolBar: ReactNode
-  bottomBar?: ReactNode
-  children: ReactNode
-}
-
-/** What a compact sheet holds, with the bars over it. The lower one stays in sight while the sheet is drawn down. */
-export function FloatingHeaderBody({ toolBar, bottomBar, children }: FloatingHeaderBodyProps) {
-  return (
-    <div className="floating-header-body">
-      {children}
-      <FloatingHeader solid="50%" overhang={0}>
-        {toolBar}
-      </FloatingHeader>
-      {bottomBar && <div className="sheet-bottom-bar">{bottomBar}</div>}
-    </div>
-  )
-}

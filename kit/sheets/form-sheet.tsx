@@ -7,7 +7,7 @@ import './form-sheet.css'
 /** Holds a form in the middle of the window, as a card. */
 export function FormSheet({ children }: { children: ReactNode }) {
   return (
-    <FloatingFrame>
+    <FloatingFrame role="dialog">
       <ElevatedSurfaceTheme>
         <div className="surface form-sheet">
           <SheetProvider type="formSheet">{children}</SheetProvider>

@@ -1,12 +1,14 @@
 import { createRoot } from 'react-dom/client'
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
-import { BannerHost } from '../../kit/banners/banner-host.tsx'
+import { Navigator } from '../../kit/routes/navigator.tsx'
+import { LumiraApp } from '../../kit/shell/lumira-app.tsx'
+import { defaultTheme } from '../../kit/theme/theme-data.ts'
 import { StateContainer } from '../state/container.ts'
-import { StateContext } from '../state/use-provider.ts'
+import { currentAppLocalizations } from '../texts/app-localizations.ts'
 import { bannersProvider } from './banners.ts'
-import { DialogHost } from './dialog-host.tsx'
 import { type Dialogs, dialogsProvider } from './dialogs.ts'
+import { rootNavigatorProvider } from './root-navigator.ts'
 
 let dialogs: Dialogs
 beforeEach(async () => {
@@ -18,12 +20,16 @@ beforeEach(async () => {
     state.dispose()
   })
   root.render(
-    <StateContext value={state}>
-      <DialogHost>
+    <LumiraApp
+      theme={defaultTheme()}
+      isMobile={false}
+      texts={currentAppLocalizations.value}
+      banners={state.read(bannersProvider)}
+    >
+      <Navigator navigator={state.read(rootNavigatorProvider)}>
         <button type="button">Below</button>
-      </DialogHost>
-      <BannerHost banners={state.read(bannersProvider)} />
-    </StateContext>,
+      </Navigator>
+    </LumiraApp>,
   )
   await userEvent.click(page.getByRole('button', { name: 'Below' }))
 })
@@ -42,7 +48,7 @@ test('a dialog has the keyboard to itself, and gives it back', async () => {
 
   await userEvent.keyboard('{Escape}')
   expect(await deletes).toBe(null)
-  await vi.waitFor(() => expect(focused()).toBe('Confirm'))
+  await expect.poll(focused).toBe('Confirm')
   const held = new KeyboardEvent('keydown', {
     key: 'Enter',
     repeat: true,
@@ -52,21 +58,21 @@ test('a dialog has the keyboard to itself, and gives it back', async () => {
   expect(document.activeElement?.dispatchEvent(held), 'held since before the question').toBe(false)
   await userEvent.keyboard('{Enter}')
   expect(await saves).toBe(true)
-  await vi.waitFor(() => expect(focused()).toBe('Below'))
+  await expect.poll(focused).toBe('Below')
 })
 
 test('only a dialog that may go unanswered closes by a click beside it', async () => {
   const beside = { position: { x: 5, y: 5 } }
-  const clickBeside = () => userEvent.click(document.querySelector('.dialog-scrim')!, beside)
+  const clickBeside = () => userEvent.click(page.getByRole('button', { name: 'Close' }), beside)
   const chosen = dialogs.showCommonDialog<string>((close) => (
     <button type="button" onClick={() => close('Tokyo')}>
       Tokyo
     </button>
   ))
-  await expect.element(page.getByRole('dialog')).toBeVisible()
+  await expect.element(page.getByRole('alertdialog')).toBeVisible()
   await clickBeside()
   expect(await chosen).toBe(null)
-  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument()
+  await expect.element(page.getByRole('alertdialog')).not.toBeInTheDocument()
 
   const noted = dialogs.showAlert('It crashed.', { title: 'Crash', dismissible: false })
   await expect.element(page.getByText('It crashed.')).toBeVisible()
