@@ -15,6 +15,7 @@ import { EmptyStates } from './empty-states.tsx'
 import { GlyphGallery } from './glyphs.tsx'
 import { Indicators } from './indicators.tsx'
 import { Lists } from './lists.tsx'
+import { LongList } from './long-list.tsx'
 import { Pages } from './pages.tsx'
 import { Routes } from './routes.tsx'
 import { colorStyles, Schemes, seeds } from './schemes.tsx'
@@ -47,6 +48,7 @@ const sections: Record<string, () => ReactNode> = {
   Pages,
   'Empty states': EmptyStates,
   Lists,
+  'Long list': LongList,
   Routes,
 }
 

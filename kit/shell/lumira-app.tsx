@@ -3,6 +3,7 @@ import { BannerHost } from '../banners/banner-host.tsx'
 import type { BannerQueue } from '../banners/banner-queue.ts'
 import { cssColor } from '../color/adjust-color.ts'
 import { useRemoteFocus } from '../focus/use-remote-focus.ts'
+import { Scrollbar } from '../scroll/scrollbar.tsx'
 import { Theme } from '../theme/theme.tsx'
 import type { ThemeData } from '../theme/theme-data.ts'
 import { type UiLocalizations, UiLocalizationsScope } from './ui-localizations.ts'
@@ -51,6 +52,7 @@ export function LumiraApp(props: LumiraAppProps) {
         <Theme data={theme}>
           <meta name="theme-color" content={pageColor} />
           <div className="surface lumira-app">{children}</div>
+          <Scrollbar />
           <BannerHost banners={banners} topOffset={bannerTopOffset} />
         </Theme>
       </UiLocalizationsScope>

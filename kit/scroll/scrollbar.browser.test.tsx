@@ -1,0 +1,79 @@
+import { flushSync } from 'react-dom'
+import { createRoot, type Root } from 'react-dom/client'
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { finger } from '../gestures/testing/finger.ts'
+import type { TargetPlatform } from '../theme/platform.ts'
+import { Theme } from '../theme/theme.tsx'
+import { defaultTheme } from '../theme/theme-data.ts'
+import { Scrollbar } from './scrollbar.tsx'
+
+let place: HTMLElement
+let root: Root
+beforeEach(() => {
+  place = document.body.appendChild(document.createElement('main'))
+  place.style.cssText = 'position: fixed; inset: 0 auto auto 0; width: 300px'
+  root = createRoot(place)
+})
+afterEach(() => {
+  root.unmount()
+  place.remove()
+})
+
+/** 4000 of 4400 pixels are out of view, and a bar covers the first 52. The thumb can go 300 pixels. */
+async function scrollTo(top: number, platform: TargetPlatform, scrollbar = '') {
+  flushSync(() =>
+    root.render(
+      <Theme data={{ ...defaultTheme(), platform }}>
+        <div className="scroller" style={{ height: 400, overflow: 'auto', scrollPaddingTop: 52 }}>
+          <div style={{ height: 4400 }} />
+        </div>
+        <Scrollbar />
+      </Theme>,
+    ),
+  )
+  const scroller = place.querySelector<HTMLElement>('.scroller')!
+  scroller.style.setProperty('--scrollbar', scrollbar)
+  scroller.scrollTop = top
+  await new Promise((resolve) => setTimeout(resolve, 300))
+  const thumb = place.querySelector('.scrollbar')!
+  const isShown = () => thumb.checkVisibility({ visibilityProperty: true })
+  return { scroller, isShown, at: () => thumb.getBoundingClientRect() }
+}
+
+test('shows where a person is, and goes a little later', async () => {
+  const { isShown, at } = await scrollTo(2000, 'linux')
+  expect(isShown()).toBe(true)
+  expect(at()).toMatchObject({ top: 52 + 150, height: 48, right: 300 })
+  await expect.poll(isShown, { timeout: 5000 }).toBe(false)
+})
+
+test.each<[TargetPlatform, scrollbar: string, shown: boolean]>([
+  ['linux', '', true],
+  ['linux', 'never', false],
+  ['android', '', false],
+  ['android', 'always', true],
+])('on %s something whose style says "%s" has a bar: %s', async (platform, scrollbar, shown) => {
+  const { isShown } = await scrollTo(2000, platform, scrollbar)
+  expect(isShown()).toBe(shown)
+})
+
+test.each<[TargetPlatform, sideways: number, share: number]>([
+  ['android', 0, 1],
+  ['android', 60, 1 / 2],
+  ['android', 200, 1 / 8],
+  ['linux', 200, 1],
+])(
+  'on %s a drag %i pixels beside the bar scrolls %f of the way',
+  async (platform, sideways, share) => {
+    const { scroller, at } = await scrollTo(1000, platform, 'always')
+    const x = at().right - 5
+    const y = at().top + 20
+    await finger.press(x, y)
+    await finger.moveTo(x - 10, y)
+    await finger.moveTo(x - sideways, y)
+    const before = scroller.scrollTop
+    await finger.moveTo(x - sideways, y + 90)
+    await finger.lift()
+    expect(scroller.scrollTop - before).toBeCloseTo((90 / 300) * 4000 * share, -1)
+  },
+)
