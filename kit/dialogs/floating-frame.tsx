@@ -1,4 +1,4 @@
-import { type ReactNode, useLayoutEffect, useRef } from 'react'
+import { type KeyboardEvent, type ReactNode, useLayoutEffect, useRef } from 'react'
 import { followWithStyles } from '../motion/follow-with-styles.ts'
 import { springOf } from '../motion/spring.ts'
 import { useRoute } from '../routes/route-context.ts'
@@ -34,6 +34,7 @@ export function FloatingFrame({ role, children }: FloatingFrameProps) {
           tabIndex={-1}
           aria-labelledby={titleId}
           aria-describedby={textId}
+          onKeyDown={ignoreHeldEnter}
         >
           {children}
         </div>
@@ -43,3 +44,9 @@ export function FloatingFrame({ role, children }: FloatingFrameProps) {
 }
 
 const spring = springOf(275)
+
+/** Who still holds the key that opened a question has not read it yet. */
+function ignoreHeldEnter(event: KeyboardEvent) {
+  const isButton = event.target instanceof HTMLButtonElement
+  if (event.key === 'Enter' && event.repeat && isButton) event.preventDefault()
+}

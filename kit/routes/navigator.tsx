@@ -1,6 +1,5 @@
 import {
   type FocusEvent,
-  type KeyboardEvent,
   type ReactNode,
   type RefObject,
   use,
@@ -15,6 +14,7 @@ import { useIsPageActive } from '../shell/page-activity.ts'
 import { useIsMobileView } from '../shell/view-scope.ts'
 import type { BaseNavigator } from './base-navigator.tsx'
 import { followHistory } from './browser-history.ts'
+import { takeEscape } from './escape-key.ts'
 import type { Route } from './route.ts'
 import { RouteContext } from './route-context.ts'
 import './navigator.css'
@@ -56,6 +56,7 @@ function useWayBack(navigator: BaseNavigator) {
   const around = use(RouteContext)?.route
   const isActive = useIsPageActive()
   const heir = useRef<BaseNavigator>(undefined)
+  useEffect(() => (around ? undefined : takeEscape(navigator)), [navigator, around])
   useEffect(() => {
     if (!around) return followHistory(navigator)
     heir.current = isActive ? around.navigator : undefined
@@ -86,37 +87,25 @@ function Layer({ route, isTop, isLeaving, above, children }: LayerProps) {
   }, [route, isLeaving])
   return (
     <RouteContext value={place}>
-      <div
-        ref={layer}
-        className="route"
-        inert={!isTop}
-        onFocus={useFocus(isTop, panel)}
-        onKeyDown={route.kind === 'page' ? undefined : (event) => takeKey(event, route)}
-      >
+      <div ref={layer} className="route" inert={!isTop} onFocus={useFocus(layer, panel, isTop)}>
         {children}
       </div>
     </RouteContext>
   )
 }
 
-function takeKey(event: KeyboardEvent, route: Route) {
-  const { key, repeat, target, nativeEvent, defaultPrevented } = event
-  // Who still holds the key that opened a dialog has not read it yet.
-  if (key === 'Enter' && repeat && target instanceof HTMLButtonElement) event.preventDefault()
-  // Escape also ends other things, such as the composition of a character.
-  if (key !== 'Escape' || repeat || defaultPrevented || nativeEvent.isComposing) return
-  event.preventDefault()
-  void route.goBack()
-}
-
 /** Gives the keyboard to the layer that comes to the top, where it had it last. */
-function useFocus(isTop: boolean, panel: RefObject<HTMLElement | null>) {
+function useFocus(
+  layer: RefObject<HTMLElement | null>,
+  panel: RefObject<HTMLElement | null>,
+  isTop: boolean,
+) {
   const latest = useRef<HTMLElement>(null)
   useLayoutEffect(() => {
+    if (!isTop || layer.current?.contains(document.activeElement)) return
     const place = latest.current?.isConnected ? latest.current : panel.current
-    const layer = place?.closest('.route')
-    if (isTop && !layer?.contains(document.activeElement)) place?.focus({ preventScroll: true })
-  }, [isTop, panel])
+    place?.focus({ preventScroll: true })
+  }, [layer, panel, isTop])
   return ({ target }: FocusEvent<HTMLElement>) => {
     latest.current = target
   }

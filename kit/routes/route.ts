@@ -49,6 +49,11 @@ export class Route {
     return `route-${this.id}-text`
   }
 
+  /** What is on top within it, or itself. */
+  get innermost(): Route {
+    return this.#nested?.top.innermost ?? this
+  }
+
   /** How many steps back there are within it. */
   get depth(): number {
     return this.#layers.length + (this.#nested?.depth ?? 0)
