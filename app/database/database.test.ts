@@ -46,6 +46,17 @@ test('tells the answer now and once after each change, until it is stopped', asy
   expect(tell.mock.calls).toEqual([[[]], [[1n]], [[1n, 2n, 3n]]])
 })
 
+test('asks again after any change when there was no answer yet', async () => {
+  const tell = vi.fn()
+  const fail = vi.fn()
+  database.watch({ ...rawSql('SELECT * FROM later'), read: (rows) => rows })(tell, fail)
+  await settled()
+  expect(fail).toHaveBeenCalledOnce()
+  await database.run(rawSql('CREATE TABLE later (id INTEGER)'))
+  await settled()
+  expect(tell.mock.calls).toEqual([[[]]])
+})
+
 test('keeps nothing of a transaction that fails, and lets others wait for its end', async () => {
   const tell = vi.fn()
   database.watch(scriptIds)(tell, noFailure)

@@ -34,7 +34,6 @@ export class Database extends Connection {
     return (tell, fail) => {
       const isFollowed = () => this.#followers.has(follower)
       const follower: Follower = {
-        reads: [],
         isReading: false,
         read: () =>
           this.#read(query, follower).then(
@@ -92,7 +91,8 @@ export class Database extends Connection {
     for (const follower of this.#followers) {
       // Answers come in the order of the statements: one that is still to come knows of the change.
       if (follower.isReading) continue
-      if (tables.some((table) => follower.reads.includes(table))) void follower.read()
+      const { reads } = follower
+      if (tables.some((table) => !reads || reads.includes(table))) void follower.read()
     }
   }
 
@@ -112,8 +112,8 @@ export class Database extends Connection {
 export type Watch<T> = (tell: (answer: T) => void, fail: (error: unknown) => void) => () => void
 
 interface Follower {
-  /** The tables behind the answer, once they are known. */
-  reads: readonly string[]
+  /** The tables behind the answer, once there was one. */
+  reads?: readonly string[]
   isReading: boolean
   read(): Promise<unknown>
 }

@@ -31,9 +31,11 @@ export async function migrateV1Rules(file: Connection): Promise<void> {
     })
   }
   if (!(await exists(file, 'profile_rule_mapping'))) return
-  const mappings = await file.rows(
-    sql`SELECT id FROM profile_rule_mapping ORDER BY scene, "order" DESC, id DESC`,
-  )
+  // An upgrade that was cut off behind this step has left keys already.
+  const mappings = await file.rows(sql`
+    SELECT id FROM profile_rule_mapping
+    WHERE NOT EXISTS (SELECT 1 FROM profile_rule_mapping WHERE typeof("order") = 'text')
+    ORDER BY scene, "order" DESC, id DESC`)
   await file.run({
     text: 'UPDATE profile_rule_mapping SET "order" = ? WHERE id = ?',
     parameters: inListOrder(mappings).map(({ order, id }) => [order, id as SqlValue]),

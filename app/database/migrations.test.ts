@@ -80,9 +80,9 @@ test('version 1: splits the lines of rules, and reverses their order', async () 
   ).toEqual([])
 })
 
-test('version 16: gives each rule to its first profile, or to all', async () => {
+test.each([16, 1, 0])('version 16, marked %i: gives rules to profiles', async (version) => {
   const database = openOld(
-    16,
+    version,
     `${version16};
     INSERT INTO profiles (id, label, url, extend_type, match_target, auto_update_duration_millis, auto_update,
       selected_map, unfold_set)

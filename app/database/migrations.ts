@@ -6,11 +6,12 @@ import { createMissingIndexes, createMissingTables, createSchema, schemaVersion 
 import { rawSql, sql } from './sql.ts'
 
 /**
- * Brings a file of an older version up to date; version 0 is a new one. To be run in one transaction, with the foreign
- * keys off.
+ * Brings a file of an older version up to date; version 0 is a new one, or one whose making was cut off. To be run in
+ * one transaction, with the foreign keys off.
  */
 export async function migrate(file: Connection, version: number): Promise<void> {
-  if (version === 0) await createSchema(file)
+  const isNew = version === 0 && !(await exists(file, 'profiles'))
+  if (isNew) await createSchema(file)
   else {
     await createMissingTables(file)
     for (const [next, step] of steps) if (version < next) await step(file)
