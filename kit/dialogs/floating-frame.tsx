@@ -1,8 +1,10 @@
 import { type KeyboardEvent, type ReactNode, useLayoutEffect, useRef } from 'react'
 import { followWithStyles } from '../motion/follow-with-styles.ts'
 import { springOf } from '../motion/spring.ts'
+import { SpringSimulation } from '../motion/spring-simulation.ts'
 import { useRoute } from '../routes/route-context.ts'
 import { Scrim } from '../routes/scrim.tsx'
+import { useComingAndGoing } from '../routes/use-coming-and-going.ts'
 import './floating-frame.css'
 
 interface FloatingFrameProps {
@@ -15,10 +17,13 @@ export function FloatingFrame({ role, children }: FloatingFrameProps) {
   const { route, isLeaving, panel } = useRoute()
   const { presence, titleId, textId } = route
   const frame = useRef<HTMLDivElement>(null)
+  useComingAndGoing((end) => {
+    const tolerance = { distance: 0.001, velocity: 0.01 }
+    return new SpringSimulation(spring, presence.value, end, presence.velocity, tolerance)
+  })
   useLayoutEffect(() => {
     const scaleAt = (value: number) => 1.2 - 0.2 * value
     const lastScale = scaleAt(presence.value)
-    presence.springTo(isLeaving ? 0 : 1, spring, { distance: 0.001, velocity: 0.01 })
     return followWithStyles(frame.current!, presence, (value) => ({
       opacity: `${value}`,
       scale: `${isLeaving ? lastScale : scaleAt(value)}`,

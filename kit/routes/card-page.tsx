@@ -10,6 +10,7 @@ import { SpringSimulation } from '../motion/spring-simulation.ts'
 import { useIsMobileView } from '../shell/view-scope.ts'
 import { dragBack } from './drag-back.ts'
 import { useRoute } from './route-context.ts'
+import { useComingAndGoing } from './use-coming-and-going.ts'
 import './card-page.css'
 
 /** A page that comes from the side over the one below, or fades in where there is more room. */
@@ -20,28 +21,24 @@ export function CardPage({
   allowDragBack: boolean
   children: ReactNode
 }) {
-  const { route, isLeaving, panel } = useRoute()
+  const { route, panel } = useRoute()
   const { presence } = route
   const isMobile = useIsMobileView()
   const shade = useRef<HTMLDivElement>(null)
 
-  useLayoutEffect(() => {
-    const end = isLeaving ? 0 : 1
-    // Who draws a page back sends it on its way too.
-    if (presence.end !== end) presence.play(isMobile ? slide(presence, end) : fade(presence, end))
-  }, [presence, isLeaving, isMobile])
+  useComingAndGoing((end) => (isMobile ? slide(presence, end) : fade(presence, end)))
 
   useLayoutEffect(() => {
     const card = panel.current!
     const stops = [
       followWithStyles(card, presence, (value) => stylesAt(value, isFading(presence))),
       followWithStyles(shade.current!, presence, (value) => ({ opacity: `${value}` })),
-      presence.follow((value) => card.classList.toggle('at-rest', value === 1 && !presence.run)),
+      presence.follow(() => card.classList.toggle('at-rest', route.isSettled)),
     ]
     return () => {
       for (const stop of stops) stop()
     }
-  }, [presence, panel])
+  }, [route, presence, panel])
 
   useLayoutEffect(() => {
     if (allowDragBack) return dragBack(panel.current!, route)

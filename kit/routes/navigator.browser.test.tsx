@@ -1,4 +1,5 @@
-import { createRoot } from 'react-dom/client'
+import type { ReactNode } from 'react'
+import { createRoot, type Root } from 'react-dom/client'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { finger } from '../gestures/testing/finger.ts'
@@ -9,27 +10,23 @@ import { Navigator } from './navigator.tsx'
 import { PopGuard } from './pop-guard.tsx'
 
 let navigator: BaseNavigator
-let close: () => void
-beforeEach(() => {
-  close = show()
-})
-afterEach(() => close())
+let root: Root
+beforeEach(() => open())
+afterEach(() => root.unmount())
 
-function show(): () => void {
+/** Shows the first page of an app that has just been started. */
+function open(): void {
   navigator = new BaseNavigator()
-  const element = document.body.appendChild(document.createElement('div'))
-  const root = createRoot(element)
+  root = createRoot(document.body.appendChild(document.createElement('div')))
+  showFirst(<List name="Home" />)
+}
+
+function showFirst(first: ReactNode): void {
   root.render(
     <ViewScope value="mobile">
-      <Navigator navigator={navigator}>
-        <List name="Home" />
-      </Navigator>
+      <Navigator navigator={navigator}>{first}</Navigator>
     </ViewScope>,
   )
-  return () => {
-    root.unmount()
-    element.remove()
-  }
 }
 
 /** A page to scroll, with a button at its end. */
@@ -75,8 +72,8 @@ test('a page that is loaded anew begins where the way back leads out of it', asy
   void navigator.push(() => 'First')
   void navigator.push(() => 'Second')
   await expect.poll(depth).toBe(2)
-  close()
-  close = show()
+  root.unmount()
+  open()
   await expect.poll(depth).toBe(0)
   void navigator.push(() => 'Third')
   await expect.poll(depth).toBe(1)
@@ -121,4 +118,20 @@ test('a finger draws a page back, and scrolls it', async () => {
   expect(page.getByText('Drawn').first().element().parentElement!.scrollTop).toBeGreaterThan(0)
   await draw(0.8, 20)
   expect(await pushed).toBe(null)
+})
+
+test('what is open in a tab stays open when the tabs go', async () => {
+  const tab = new BaseNavigator()
+  showFirst(<Navigator navigator={tab}>Tab</Navigator>)
+  const pushed = tab.push<string>((close) => (
+    <button type="button" onClick={() => close('done')}>
+      Done
+    </button>
+  ))
+  await expect.poll(depth).toBe(1)
+  showFirst('No tabs')
+  await expect.poll(() => navigator.depth).toBe(1)
+  await userEvent.click(page.getByRole('button', { name: 'Done' }))
+  expect(await pushed).toBe('done')
+  await expect.poll(depth).toBe(0)
 })

@@ -25,6 +25,7 @@ export class Route {
   #guard: Guard | undefined
   /** The navigator in use within it. */
   #nested: BaseNavigator | undefined
+  readonly #holds: Promise<void>[] = []
   readonly #answer: (result: unknown) => void
 
   constructor(
@@ -47,6 +48,11 @@ export class Route {
 
   get textId(): string {
     return `route-${this.id}-text`
+  }
+
+  /** Whether it has come in and stands still. */
+  get isSettled(): boolean {
+    return this.presence.value === 1 && !this.presence.run
   }
 
   /** What is on top within it, or itself. */
@@ -82,7 +88,21 @@ export class Route {
     this.#answer(result)
   }
 
-  // Each of these holds until the function it returns is called.
+  /** Settles once nothing holds it back any more, and after 200 milliseconds at the latest. */
+  async whenReady(): Promise<void> {
+    if (this.#holds.length === 0) return
+    const patience = new Promise((resolve) => setTimeout(resolve, 200))
+    await Promise.race([Promise.all(this.#holds), patience])
+  }
+
+  // Each of these is in force until the function it returns is called.
+
+  /** Keeps it from coming in. */
+  hold(): () => void {
+    const { promise, resolve } = Promise.withResolvers<void>()
+    this.#holds.push(promise)
+    return resolve
+  }
 
   /** Adds a step back, which ends something. */
   addLayer(end: () => void): () => void {

@@ -5,6 +5,7 @@ import { followWithStyles } from '../motion/follow-with-styles.ts'
 import { dragBack } from '../routes/drag-back.ts'
 import { useRoute } from '../routes/route-context.ts'
 import { Scrim } from '../routes/scrim.tsx'
+import { useComingAndGoing } from '../routes/use-coming-and-going.ts'
 import { SheetProvider } from '../shell/sheet-provider.tsx'
 import { useUiLocalizations } from '../shell/ui-localizations.ts'
 import { ElevatedSurfaceTheme } from '../theme/theme.tsx'
@@ -17,17 +18,15 @@ interface SideSheetProps {
 
 /** Holds something beside the page, over the whole height of the window. It comes from the side and can be drawn back. */
 export function SideSheet({ allowDragBack, children }: SideSheetProps) {
-  const { route, isLeaving, panel } = useRoute()
+  const { route, panel } = useRoute()
   const { presence } = route
   const { dialog } = useUiLocalizations()
 
-  useLayoutEffect(() => {
-    if (presence.end === (isLeaving ? 0 : 1)) return
-    const motion = isLeaving
-      ? new CurveSimulation(leave, 200, presence.value, 0)
-      : new CurveSimulation(arrive, 300, presence.value, 1)
-    presence.play(motion)
-  }, [presence, isLeaving])
+  useComingAndGoing((end) =>
+    end === 1
+      ? new CurveSimulation(arrive, 300, presence.value, 1)
+      : new CurveSimulation(leave, 200, presence.value, 0),
+  )
 
   useLayoutEffect(
     () =>

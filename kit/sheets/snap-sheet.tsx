@@ -7,6 +7,7 @@ import { FrictionSimulation } from '../motion/friction-simulation.ts'
 import { prefersReducedMotion } from '../motion/reduced-motion.ts'
 import { useRoute } from '../routes/route-context.ts'
 import { Scrim } from '../routes/scrim.tsx'
+import { useComingAndGoing } from '../routes/use-coming-and-going.ts'
 import { SheetProvider } from '../shell/sheet-provider.tsx'
 import { ElevatedSurfaceTheme } from '../theme/theme.tsx'
 import { presenting, SnapSheetMotion } from './snap-sheet-motion.ts'
@@ -20,14 +21,10 @@ interface SnapSheetProps {
 
 /** Holds something at the lower end of the window, from where it is drawn higher, or away. */
 export function SnapSheet({ fitsContent = false, children }: SnapSheetProps) {
-  const { route, isLeaving, panel } = useRoute()
+  const { route, panel } = useRoute()
   const { presence, titleId } = route
 
-  useLayoutEffect(() => {
-    const end = isLeaving ? 0 : 1
-    // Who draws it away also sends it on its way.
-    if (presence.end !== end) presence.play(presenting(presence.value, end, 0))
-  }, [presence, isLeaving])
+  useComingAndGoing((end) => presenting(presence.value, end, 0))
 
   useLayoutEffect(
     () =>

@@ -1,5 +1,6 @@
 import { memo, type ReactNode, useEffect, useState } from 'react'
 import { Glyphs } from '../glyphs/glyphs.ts'
+import { useArrivalHold } from '../routes/use-arrival-hold.ts'
 import { useUiLocalizations } from '../shell/ui-localizations.ts'
 import { NullStatus } from './null-status.tsx'
 import '../shell/page-area.css'
@@ -28,6 +29,7 @@ export function NullStatusSwitcher(props: NullStatusSwitcherProps) {
   const [hasLoaded, setHasLoaded] = useState(!isLoading)
   if (!isLoading && !hasLoaded) setHasLoaded(true)
   const showsLoading = useShowsLoading(holdArrival)
+  useArrivalHold(holdArrival && !hasLoaded)
 
   const views: Record<Slot, ReactNode> = {
     loading,

@@ -16,7 +16,7 @@ interface NullStatusProps {
 export function NullStatus({ illustration, title, message, action }: NullStatusProps) {
   const route = use(RouteContext)?.route
   // On a page that is still coming in, everything is in its place at once.
-  const [enters] = useState(() => !route || (route.presence.value === 1 && !route.presence.run))
+  const [enters] = useState(() => route?.isSettled ?? true)
   return (
     <div className="null-status" data-enters={enters}>
       <div>
