@@ -17,6 +17,8 @@ export interface HostOptions extends Omit<DeviceOptions, 'cleanUp' | 'exit' | 'i
   link?: string
   /** Picked by the system when missing. */
   port?: number
+  /** Plays hosts on this machine, and keeps what it needs in the folder. Gives how they are found. */
+  playHosts?: PlayHosts
   /**
    * Answers requests for the page's files, after the guard has let them through: the built page in dist/ when
    * missing. It is given the server before it listens, so that a development server can share it.
@@ -26,6 +28,11 @@ export interface HostOptions extends Omit<DeviceOptions, 'cleanUp' | 'exit' | 'i
 
 /** The headers, the strict content policy among them, are already set and may be replaced. */
 export type PageHandler = (request: IncomingMessage, response: ServerResponse) => void
+
+export type PlayHosts = (
+  folder: string,
+  cleanUp: AsyncDisposableStack,
+) => Promise<DeviceOptions['localOrigins']>
 
 export interface Host {
   /** Opens the page, once: after that it is another address. */
@@ -40,6 +47,7 @@ export async function startHost({
   port = 0,
   link,
   pages,
+  playHosts,
   dataFolder,
   ...options
 }: HostOptions): Promise<Host> {
@@ -50,7 +58,15 @@ export async function startHost({
     cleanUp.defer(await claimDataFolder(dataFolder))
     const incomingLinks = new IncomingLinks()
     if (link) incomingLinks.add(link)
-    const device = createDevice({ ...options, dataFolder, cleanUp, exit, incomingLinks })
+    const localOrigins = await playHosts?.(dataFolder, cleanUp)
+    const device = createDevice({
+      localOrigins,
+      ...options,
+      dataFolder,
+      cleanUp,
+      exit,
+      incomingLinks,
+    })
 
     const server = createServer()
     const pageAddress = () =>

@@ -7,10 +7,13 @@ import { passOn } from './links.ts'
 import { openInBrowser } from './open-in-browser.ts'
 
 /** Runs Torvane for whoever typed the command, until Ctrl+C or until the app closes itself. */
-export async function runHost(commandLine: string[], pages?: HostOptions['pages']): Promise<void> {
+export async function runHost(
+  commandLine: string[],
+  surroundings: Pick<HostOptions, 'pages' | 'playHosts'> = {},
+): Promise<void> {
   try {
     const { opensPage, ...options } = readOptions(commandLine)
-    const address = await startOrFind({ ...options, pages })
+    const address = await startOrFind({ ...options, ...surroundings })
     console.log(`Torvane: ${address}`)
     if (opensPage) void openInBrowser(address)
   } catch (error) {

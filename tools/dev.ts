@@ -1,7 +1,9 @@
 // Runs Torvane with its page served from the sources: a change shows at once.
 import { randomUUID } from 'node:crypto'
 import { createServer } from 'vite'
+import type { HostOptions } from '../host/host.ts'
 import { runHost } from '../host/run-host.ts'
+import { playService } from './play-service.ts'
 
 const cspNonce = randomUUID()
 const contentPolicy = [
@@ -10,7 +12,7 @@ const contentPolicy = [
   "object-src 'none'",
 ].join('; ')
 
-await runHost(process.argv.slice(2), async (server) => {
+const pages: HostOptions['pages'] = async (server) => {
   const vite = await createServer({
     html: { cspNonce },
     server: { middlewareMode: true, hmr: { server } },
@@ -21,4 +23,6 @@ await runHost(process.argv.slice(2), async (server) => {
     response.setHeader('content-security-policy', contentPolicy)
     vite.middlewares(request, response)
   }
-})
+}
+
+await runHost(process.argv.slice(2), { pages, playHosts: playService })

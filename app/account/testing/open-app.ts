@@ -1,46 +1,67 @@
-import { readFileSync } from 'node:fs'
 import { onTestFinished, vi } from 'vitest'
 import { freePort } from '../../../host/core/testing/test-core.ts'
 import { temporaryFolder, testDevice } from '../../../host/testing/test-device.ts'
 import { startService } from '../../../service/service.ts'
+import { coreActionProvider } from '../../connection/core-action.ts'
+import { setupActionProvider } from '../../connection/setup-action.ts'
+import document from '../../platform/built-in-config.json' with { type: 'json' }
 import { coreManagerProvider } from '../../start/core-manager.ts'
 import { createState } from '../../start/create-state.ts'
 import type { StateContainer } from '../../state/container.ts'
+import { initProvider } from '../../state/global-state.ts'
 import { patchClashConfigProvider } from '../../state/settings.ts'
 import { heartbeatProvider } from '../heartbeat.ts'
 import { platformAccountProvider } from '../platform-account.ts'
 
-const document = JSON.parse(readFileSync('app/platform/built-in-config.json', 'utf8'))
-
-export const email = 'me@home.test'
-export const password = 'secret'
-
-/** The service with one account that has a plan, and a machine on which the app can be opened again and again. */
+/** The service, and a machine on which the app can be opened again and again. */
 export async function openMachine() {
   for (const level of ['debug', 'info', 'warn'] as const) vi.spyOn(console, level).mockReturnValue()
   const cleanUp = new AsyncDisposableStack()
   onTestFinished(() => cleanUp.disposeAsync())
   const service = await startService(document, cleanUp)
-  const day = 86_400
-  const plan = { id: 1, name: 'Premium', traffic: 1e9, used: 0 }
-  const account = Object.assign(service.accounts.create(email, password), {
-    plan: { ...plan, expiresAt: Math.floor(Date.now() / 1000) + day },
-  })
   const dataFolder = temporaryFolder()
-  const device = testDevice({ dataFolder, localOrigins: service.localOrigins })
-
   let state: StateContainer | undefined
-  /** Another start ends the one before. */
-  const open = async () => {
+  const close = async () => {
+    // What is being applied needs the state until it has ended.
+    await state?.notifier(setupActionProvider).applyProfile()
     state?.dispose()
+  }
+  onTestFinished(close)
+
+  const localOrigins = new Map(service.localOrigins)
+  const setOnline = (online: boolean) => {
+    localOrigins.clear()
+    if (online) for (const [host, origin] of service.localOrigins) localOrigins.set(host, origin)
+  }
+
+  /** Each start ends the one before. */
+  const open = async () => {
+    await close()
+    const device = testDevice({ dataFolder, localOrigins })
     state = await createState(device)
     const { notifier, read } = state
-    onTestFinished(() => state?.dispose())
-    const port = await freePort()
-    notifier(patchClashConfigProvider).update((config) => ({ ...config, mixedPort: port }))
+    const mixedPort = await freePort()
+    notifier(patchClashConfigProvider).update((config) => ({ ...config, mixedPort }))
     read(coreManagerProvider)
     read(heartbeatProvider)
-    return { state, port, account: notifier(platformAccountProvider) }
+    await notifier(coreActionProvider).startCore()
+    const account = notifier(platformAccountProvider)
+    await account.restore()
+    const setup = notifier(setupActionProvider)
+    await setup.initStatus()
+    notifier(initProvider).set(true)
+    return { state, device, account, setup, port: mixedPort }
   }
-  return { service, account, device, open }
+  return { service, open, setOnline }
 }
+
+type Service = Awaited<ReturnType<typeof startService>>
+
+/** An account with a plan, at the given address. */
+export function register({ accounts }: Service, email: string) {
+  const expiresAt = Math.floor(Date.now() / 1000) + 3600
+  const plan = { id: 1, name: 'Premium', traffic: 1e9, used: 0, expiresAt }
+  return Object.assign(accounts.create(email, password), { plan })
+}
+
+export const password = 'secret'
