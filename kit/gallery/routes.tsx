@@ -8,6 +8,7 @@ import { ListRow } from '../lists/list-row.tsx'
 import { ListSection } from '../lists/list-section.tsx'
 import { BaseNavigator } from '../routes/base-navigator.tsx'
 import { Navigator } from '../routes/navigator.tsx'
+import { OpenContainer } from '../routes/open-container.tsx'
 import { useNavigator } from '../routes/route-context.ts'
 import { showExtend, showFormSheet, showSheet } from '../sheets/show-sheet.tsx'
 import { AppBar } from '../shell/app-bar.tsx'
@@ -68,6 +69,17 @@ function Openers({ title, close }: { title: string; close?: Close }) {
             allowDragBack: true,
           }),
         )}
+      </ListSection>
+      <ListSection title="Out of a row">
+        {(['push', 'containerTransform'] as const).map((transition) => (
+          <OpenContainer
+            key={transition}
+            transition={transition}
+            closedBuilder={(open) => <ListRow title={transition} onTap={open} />}
+            openBuilder={(close: Close) => <Openers title={transition} close={close} />}
+            onClosed={setAnswer}
+          />
+        ))}
       </ListSection>
       <ListSection title="Questions">
         {questions.map((question) =>

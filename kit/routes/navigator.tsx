@@ -117,7 +117,7 @@ function useRecession(layer: RefObject<HTMLElement | null>, above: Route | undef
     if (above?.kind !== 'page' || !layer.current) return
     const { style } = layer.current
     const unfollow = followWithStyles(layer.current, above.presence, (presence) => ({
-      transform: `translateX(calc(var(--recession) * ${presence}))`,
+      transform: `translateX(calc(var(--recession) * ${presence})) scale(calc(1 - var(--shrinking) * ${presence}))`,
     }))
     return () => {
       unfollow()
