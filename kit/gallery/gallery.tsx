@@ -20,6 +20,7 @@ import { Pages } from './pages.tsx'
 import { Routes } from './routes.tsx'
 import { colorStyles, Schemes, seeds } from './schemes.tsx'
 import { Shapes } from './shapes.tsx'
+import { Sidebars } from './sidebars.tsx'
 import { Springs } from './springs.tsx'
 import { Surfaces } from './surfaces.tsx'
 import { TextFields } from './text-fields.tsx'
@@ -49,6 +50,7 @@ const sections: Record<string, () => ReactNode> = {
   'Empty states': EmptyStates,
   Lists,
   'Long list': LongList,
+  Sidebars,
   Routes,
 }
 

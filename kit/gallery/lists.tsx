@@ -1,4 +1,7 @@
 import { useState } from 'react'
+import { Checkbox } from '../controls/checkbox.tsx'
+import { Switch } from '../controls/switch.tsx'
+import { TonalButton } from '../controls/tonal-button.tsx'
 import { GlyphIcon } from '../glyphs/glyph-icon.tsx'
 import { Glyphs } from '../glyphs/glyphs.ts'
 import { ListRow } from '../lists/list-row.tsx'
@@ -11,9 +14,6 @@ export function Lists() {
   const [opened, setOpened] = useState(0)
   const open = () => setOpened(opened + 1)
   const chevron = <GlyphIcon glyph={Glyphs.chevron} size={16} />
-  const toggle = (
-    <input type="checkbox" checked={on} onChange={({ target }) => setOn(target.checked)} />
-  )
   return (
     <div className="lists">
       <div>
@@ -35,7 +35,7 @@ export function Lists() {
             leading={<GlyphIcon glyph={Glyphs.copy} />}
             title="Start with the system"
             subtitle="The whole row operates its control"
-            control={toggle}
+            control={<Switch value={on} onChange={setOn} />}
           />
           <ListRow title="Version" trailing="1.0.0" />
         </ListSection>
@@ -56,9 +56,9 @@ export function Lists() {
             title="With a button of its own"
             onTap={open}
             trailing={
-              <button type="button" onClick={() => setOpened(0)}>
+              <TonalButton size="section" onClick={() => setOpened(0)}>
                 Reset
-              </button>
+              </TonalButton>
             }
           />
         </ListSection>
@@ -69,7 +69,7 @@ export function Lists() {
           <ListRow
             leading={<GlyphIcon glyph={Glyphs.clear} />}
             title="Outside of a group"
-            control={toggle}
+            control={<Checkbox value={on} onChange={setOn} />}
           />
           <ListRow title="Rows have no card and no lines" onTap={open} />
         </div>
