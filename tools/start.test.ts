@@ -70,6 +70,29 @@ test('opens in one window at a time, until Ctrl+C', async () => {
   expect(errors).toEqual([])
 })
 
+test('a person signs in and connects, and is still signed in the next day', async () => {
+  const dataFolder = temporaryFolder()
+  const { address, program, ended } = await start(dataFolder)
+  const { context, errors } = await openBrowser()
+  const page = await context.newPage()
+  await page.goto(address)
+  await page.getByRole('button', { name: 'Sign in' }).click()
+  await page.getByLabel('Email').fill('demo@torvane.example')
+  await page.getByLabel('Password', { exact: true }).fill('wrong')
+  await page.keyboard.press('Enter')
+  await page.getByRole('alert').getByText('is wrong').waitFor()
+  await page.getByLabel('Password', { exact: true }).fill('torvane')
+  await page.keyboard.press('Enter')
+  await page.getByRole('button', { name: 'Connect now' }).click()
+  await page.getByRole('region', { name: 'Connect' }).getByText('Connected').waitFor()
+  program.kill('SIGINT')
+  await ended
+
+  await page.goto((await start(dataFolder)).address)
+  await page.getByRole('button', { name: 'Sign out' }).waitFor()
+  expect(errors).toEqual([])
+})
+
 test('a start that fails tells why, and begins anew once the data is cleared', async () => {
   const dataFolder = temporaryFolder()
   writeFileSync(join(dataFolder, 'preferences.json'), '{"version":2}')

@@ -55,7 +55,7 @@ test('signing out leaves only what serves the next time', async () => {
   const { state, account, device } = await open()
   const { notifier } = state
   await account.login(ann, password)
-  await notifier(platformLoginStoreProvider).record(ann, password, true)
+  await notifier(platformLoginStoreProvider).record({ email: ann, password })
   await notifier(domainRoutingProvider).save(ann, new Map([['home.test', 'direct']]))
   await notifier(socks5ChainProvider).save(ann, Socks5ChainConfig.defaults)
   await notifier(proxiesActionProvider).changeProxy('Lines', 'Tokyo')

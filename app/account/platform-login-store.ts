@@ -41,9 +41,12 @@ export class PlatformLoginStore extends Notifier<void> {
   }
 
   /** Takes note of a successful sign-in. */
-  record(email: string, password: string, remember: boolean): Promise<void> {
-    const login = { email: email.trim(), password: remember ? password : null }
-    return this.#change((logins) => [login, ...logins.filter((other) => !isOf(other, email))])
+  record(login: SavedPlatformLogin): Promise<void> {
+    const email = login.email.trim()
+    return this.#change((logins) => [
+      { ...login, email },
+      ...logins.filter((other) => !isOf(other, email)),
+    ])
   }
 
   forgetPassword(email: string): Promise<void> {
@@ -77,7 +80,7 @@ export class PlatformLoginStore extends Notifier<void> {
 }
 
 /** Whether the login is that of the address, however it is written. */
-const isOf = (login: SavedPlatformLogin, email: string): boolean =>
+export const isOf = (login: SavedPlatformLogin, email: string): boolean =>
   login.email.toLowerCase() === email.trim().toLowerCase()
 
 export const platformLoginStoreProvider = provide(PlatformLoginStore)

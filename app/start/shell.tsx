@@ -1,6 +1,7 @@
 import { type ReactNode, useId } from 'react'
 import { GlyphIcon } from '../../kit/glyphs/glyph-icon.tsx'
 import { Glyphs } from '../../kit/glyphs/glyphs.ts'
+import { AccountCard } from '../account/account-card.tsx'
 import { ConnectControl } from '../connection/connect-control.tsx'
 import type { Log } from '../core/log.ts'
 import { type Profile, realLabel } from '../profiles/profile.ts'
@@ -23,6 +24,7 @@ export function Shell() {
         <CoreStatusLabel />
       </header>
       <main>
+        <AccountCard />
         <ConnectControl />
         <Card title={texts.profiles}>
           <ProfileList />
