@@ -33,8 +33,8 @@ export function onDrag(element: HTMLElement, target: DragTarget): () => void {
 
   const move = (event: PointerEvent) => {
     if (event.pointerId !== drag?.press.pointerId) return
-    // Something within follows the pointer already.
-    if (event.defaultPrevented) return end(still)
+    // Something within follows the pointer already, or it was let go elsewhere.
+    if (event.defaultPrevented || event.buttons === 0) return end(still)
     const latest = drag.moves.at(-1)!
     const recent = drag.moves.filter((past) => isRecent(past, event))
     drag.moves = [...(recent.length > 0 ? recent : [latest]), event]
@@ -71,19 +71,11 @@ export function onDrag(element: HTMLElement, target: DragTarget): () => void {
   element.addEventListener('pointerup', release, { signal })
   element.addEventListener('pointercancel', release, { signal })
   // Otherwise the browser scrolls, and cancels the pointer.
-  element.addEventListener('touchmove', (event) => drag?.isAccepted && event.preventDefault(), {
-    signal,
-    passive: false,
-  })
+  const keepFromScrolling = (event: TouchEvent) => drag?.isAccepted && event.preventDefault()
+  element.addEventListener('touchmove', keepFromScrolling, { signal, passive: false })
   // The click at the end of a drag is none. One from the keyboard has no count.
-  element.addEventListener(
-    'click',
-    (event) => wasDragged && event.detail > 0 && event.stopPropagation(),
-    {
-      signal,
-      capture: true,
-    },
-  )
+  const dropClick = (event: MouseEvent) => wasDragged && event.detail > 0 && event.stopPropagation()
+  element.addEventListener('click', dropClick, { signal, capture: true })
   return () => listening.abort()
 }
 

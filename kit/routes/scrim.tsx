@@ -20,7 +20,10 @@ export function Scrim() {
       className="scrim"
       tabIndex={-1}
       aria-label={close}
-      onClick={() => void route.goBack()}
+      onClick={({ detail }) => {
+        // The second half of a double click belongs to what opened the sheet.
+        if (detail < 2) void route.goBack()
+      }}
     />
   )
 }

@@ -67,13 +67,13 @@ export class SnapSheetMotion {
   dragBy(way: number, content: Element | undefined): void {
     const held = this.#held!
     const low = this.#heightAt(0)
+    held.edge += way
     if (content) {
       const back = Math.min(Math.max(-way, 0), content.scrollTop)
-      const on = Math.max(held.edge + way + back - held.top, 0)
+      const on = Math.max(held.edge + back - held.top, 0)
       content.scrollTop += on - back
-      way += back - on
+      held.edge += back - on
     }
-    held.edge += way
     this.#route.presence.jumpTo(Math.min(Math.max(held.edge / low, 0), 1))
     const stretch = rubberBand(held.edge - held.top, Math.min(this.#room - 10 - held.top, 100))
     this.#height.jumpTo(Math.min(Math.max(held.edge, low), held.top) + stretch)

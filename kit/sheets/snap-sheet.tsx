@@ -104,6 +104,8 @@ function throwContent(content: Element, velocity: number): void {
 function takeWheel(sheet: HTMLElement, motion: SnapSheetMotion): () => void {
   let latest = -Infinity
   const turn = (event: WheelEvent) => {
+    // It zooms, or scrolls sideways.
+    if (event.ctrlKey || Math.abs(event.deltaX) >= Math.abs(event.deltaY)) return
     const isNew = event.timeStamp - latest > 500
     latest = event.timeStamp
     const content = scrollerAround(event.target as Element, 'y', sheet)
