@@ -37,12 +37,9 @@ export function NullStatusSwitcher(props: NullStatusSwitcherProps) {
     empty,
     content: children,
   }
+  const whileLoading = showsLoading && loading ? 'loading' : undefined
   const whenLoaded = isEmpty ? (isSearching ? 'noResults' : 'empty') : 'content'
-  const slot: Slot | undefined = hasLoaded
-    ? whenLoaded
-    : showsLoading && loading
-      ? 'loading'
-      : undefined
+  const slot: Slot | undefined = hasLoaded ? whenLoaded : whileLoading
   return (
     <div className="null-status-switcher" aria-busy={!hasLoaded}>
       {useFading(slot).map((name) => (
