@@ -3,7 +3,7 @@ import { isDue } from '../common/date-time.ts'
 import { commonPrint } from '../common/log.ts'
 import { logoutDevice } from '../platform/devices.ts'
 import { platformApiProvider, platformInstallationFieldsProvider } from '../platform/platform.ts'
-import { endedSession, PlatformApiException } from '../platform/platform-api-exception.ts'
+import { endedSession, type PlatformApiException } from '../platform/platform-api-exception.ts'
 import {
   migratePlatformCredential,
   platformCredentialKey,
@@ -11,8 +11,9 @@ import {
 import type { InstallationFields } from '../platform/platform-installation.ts'
 import {
   login,
+  loginLimitOf,
   type PlatformAuthSession,
-  PlatformLoginLimit,
+  type PlatformLoginLimit,
   type Registration,
   register,
   replaceDevices,
@@ -85,7 +86,7 @@ export class PlatformAccount extends Notifier<PlatformAccountState> {
 
   /** Whether the sign-in was refused for the limit of devices. Then the person chooses which others give way. */
   acceptLoginLimit(refusal: unknown): boolean {
-    const loginLimit = limitOf(refusal)
+    const loginLimit = loginLimitOf(refusal)
     if (loginLimit) this.state = { ...this.state, step: null, loginLimit, message: null }
     return loginLimit !== null
   }
@@ -160,7 +161,7 @@ export class PlatformAccount extends Notifier<PlatformAccountState> {
       await this.#renew(true)
     } catch (error) {
       if (signal.aborted) return
-      const limit = limitOf(error)
+      const limit = loginLimitOf(error)
       this.state = { ...signedOut, loginLimit: limit ?? loginLimit }
       if (!limit) this.#fail(error)
     }
@@ -274,17 +275,6 @@ interface Renewal {
 
 /** In milliseconds. */
 const freshFor = 900_000
-
-function limitOf(refusal: unknown): PlatformLoginLimit | null {
-  if (!(refusal instanceof PlatformApiException)) return null
-  if (refusal.code !== 'DEVICE_LIMIT_EXCEEDED' || !refusal.data) return null
-  try {
-    return PlatformLoginLimit.fromJson(refusal.data)
-  } catch (error) {
-    logFailure(error)
-    return null
-  }
-}
 
 /** Waits for all of them, also after one has failed; then fails as that one did. */
 async function everyOne(tasks: readonly unknown[]): Promise<void> {

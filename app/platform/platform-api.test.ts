@@ -41,7 +41,7 @@ async function open(...origins: RequestListener[]) {
   ])
   const config = platformConfig({ api: { origins: hosts.map(([host]) => `https://${host}`) } })
   const device = await deviceWithHosts(Object.fromEntries(hosts))
-  return { asked, api: new PlatformApi(device, config) }
+  return { asked, device, api: new PlatformApi(device, config) }
 }
 
 test.each<[string, RequestListener]>([
@@ -110,6 +110,22 @@ test('gives up after 12 seconds in which nobody answers', async () => {
   vi.advanceTimersByTime(4000)
   await outcome
   expect(asked).toHaveLength(2)
+})
+
+test('a download may take its time, as long as something arrives', async () => {
+  const begun = Promise.withResolvers<ServerResponse>()
+  const { api, asked, device } = await open((_, response) => {
+    response.write('proxies: ', () => begun.resolve(response))
+  }, page)
+  const file = `${(await device.system.directories()).data}/subscription`
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'performance'] })
+  const download = api.download('subscription', file, {})
+  const response = await begun.promise
+  vi.advanceTimersByTime(30_000)
+  response.end('[]')
+  expect(await download).toMatchObject({ status: 200 })
+  expect(await device.files.readText(file)).toBe('proxies: []')
+  expect(asked).toHaveLength(1)
 })
 
 test('a request that is cancelled says nothing about its origin', async () => {

@@ -1,8 +1,11 @@
+import { compactError } from '../common/compact-error.ts'
 import { seconds } from '../common/date-time.ts'
 import { number, string, type ValueOf } from '../common/kind.ts'
+import { commonPrint } from '../common/log.ts'
 import { record, snakeCase } from '../common/record.ts'
 import { PlatformDeviceSummary } from './devices.ts'
 import { done, type PlatformApi } from './platform-api.ts'
+import { PlatformApiException } from './platform-api-exception.ts'
 import type { InstallationFields } from './platform-installation.ts'
 import { filledText, ifObject } from './wire-kinds.ts'
 
@@ -24,10 +27,7 @@ function requireBearer(token: string): string {
   throw new SyntaxError('Invalid platform session')
 }
 
-/**
- * The account is signed in on as many devices as it may be: a sign-in was refused with the code
- * "DEVICE_LIMIT_EXCEEDED" and this as its data.
- */
+/** The account is signed in on as many devices as it may be. */
 export const PlatformLoginLimit = record(
   {
     ...PlatformDeviceSummary.fields,
@@ -38,6 +38,19 @@ export const PlatformLoginLimit = record(
   { keys: snakeCase },
 )
 export interface PlatformLoginLimit extends ValueOf<typeof PlatformLoginLimit> {}
+
+/** What a sign-in was refused for; null when it was something else. */
+export function loginLimitOf(refusal: unknown): PlatformLoginLimit | null {
+  const isLimit =
+    refusal instanceof PlatformApiException && refusal.code === 'DEVICE_LIMIT_EXCEEDED'
+  if (!isLimit || !refusal.data) return null
+  try {
+    return PlatformLoginLimit.fromJson(refusal.data)
+  } catch (error) {
+    commonPrint.log(`The limit of devices can’t be read: ${compactError(error)}`, 'warning')
+    return null
+  }
+}
 
 interface Credentials {
   readonly email: string
