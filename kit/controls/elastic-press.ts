@@ -7,8 +7,13 @@ const pressSpring: Spring = { mass: 1, stiffness: 311, damping: 20.915 }
 const hoverSpring = springOf(500, 0.32)
 const trackSpring = springOf(120)
 
-/** The pixels by which the longer side grows. */
-const swell = 16
+interface Elasticity {
+  hovers?: boolean
+  /** The pixels by which the longer side grows. */
+  swell?: number
+  /** The pixels by which it is drawn at most. Small things are drawn less. */
+  mostPull?: number
+}
 
 /**
  * Makes an element feel like jelly, as its `ref`: it swells a little under a mouse and more under a press, is drawn
@@ -19,7 +24,8 @@ export const elasticPress: RefCallback<HTMLElement> = (element) => makeElastic(e
 /** What the buttons inside have as their `ref`, unless they are told otherwise. */
 export const ButtonRef = createContext<RefCallback<HTMLElement> | undefined>(undefined)
 
-export function makeElastic(element: HTMLElement, { hovers = true } = {}): () => void {
+export function makeElastic(element: HTMLElement, elasticity: Elasticity = {}): () => void {
+  const { hovers = true, swell = 16, mostPull = Infinity } = elasticity
   const lift = new AnimatedNumber()
   const hover = new AnimatedNumber()
   const pullX = new AnimatedNumber()
@@ -74,7 +80,7 @@ export function makeElastic(element: HTMLElement, { hovers = true } = {}): () =>
   const followDrag = (down: PointerEvent) => {
     const dragging = new AbortController()
     const signal = AbortSignal.any([dragging.signal, listening.signal])
-    const limit = 0.21875 * Math.min(width, height)
+    const limit = Math.min(0.21875 * Math.min(width, height), mostPull)
     const end = () => {
       dragging.abort()
       releasing = true

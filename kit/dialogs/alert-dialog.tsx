@@ -1,4 +1,5 @@
-import type { ReactNode } from 'react'
+import type { ReactNode, RefCallback } from 'react'
+import { makeElastic } from '../controls/elastic-press.ts'
 import { useRoute } from '../routes/route-context.ts'
 import { AlertActions } from './alert-actions.tsx'
 import './alert-dialog.css'
@@ -16,10 +17,13 @@ interface AlertDialogProps {
 export function AlertDialog({ title, actions, destructive, children }: AlertDialogProps) {
   const { titleId, textId } = useRoute().route
   return (
-    <div className="surface alert-dialog">
+    <div ref={giveWay} className="surface alert-dialog">
       <h2 id={titleId}>{title}</h2>
       <div id={textId}>{children}</div>
       {actions && <AlertActions destructive={destructive}>{actions}</AlertActions>}
     </div>
   )
 }
+
+const giveWay: RefCallback<HTMLElement> = (card) =>
+  makeElastic(card!, { hovers: false, swell: 4, mostPull: 3 })
