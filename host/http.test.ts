@@ -139,6 +139,10 @@ test('reaches a host that a process on this machine serves, and trusts its root 
 test('a download takes the place of the file only when it is complete', async () => {
   const content = Buffer.alloc(300_000, 'torvane')
   const port = await testServer((request, response) => {
+    const { socket } = request
+    if (request.url === '/reset') {
+      return socket.write('HTTP/1.1 200 OK\r\n\r\nnew', () => socket.resetAndDestroy())
+    }
     response.writeHead(200, { 'content-length': content.length })
     if (request.url === '/complete') response.end(content)
     else response.write(content.subarray(1), () => response.destroy())
@@ -153,8 +157,10 @@ test('a download takes the place of the file only when it is complete', async ()
   expect(await files.readText(file)).toBe(String(content))
   expect(progress.at(-1)).toEqual([content.length, content.length])
 
-  const cut = http.download({ url: `http://127.0.0.1:${port}/cut` }, file)
-  await expect(cut).rejects.toMatchObject({ code: 'connection' })
+  for (const path of ['cut', 'reset']) {
+    const cut = http.download({ url: `http://127.0.0.1:${port}/${path}` }, file)
+    await expect(cut).rejects.toMatchObject({ code: 'connection' })
+  }
   expect(await files.readText(file)).toBe(String(content))
   expect(await files.list(dirname(file))).toEqual(['package'])
 })

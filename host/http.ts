@@ -140,7 +140,10 @@ async function answerTo(
   // There is no error when the server asks for another protocol.
   sent.on('close', () => reject(new Error('The server gave no answer')))
   try {
-    return await promise
+    const response = await promise
+    // A body without a length would seem to be complete.
+    sent.on('error', (error) => response.destroy(error))
+    return response
   } catch (error) {
     if (sent.reusedSocket && !signal.aborted) return undefined
     throw httpFailure('connection', error)
