@@ -82,30 +82,33 @@ it.each(anchorings)('keeps its place while heights above become known (%s)', asy
   }
 })
 
-it.each(anchorings)('keeps its place while items come and go above (%s)', async (anchoring) => {
-  view.style.overflowAnchor = anchoring
-  const showNumbers = (numbers: number[]) =>
-    show({
-      itemCount: numbers.length,
-      itemKey: (index) => numbers[index]!,
-      itemBuilder: (index) => buttonOf(numbers[index]!),
-    })
-  const numbers = Array.from({ length: 5000 }, (_, index) => index)
-  showNumbers(numbers)
-  await scrollTo(100_000)
-  await rest()
-  const before = seen()
-  const newer = Array.from({ length: 1000 }, (_, index) => 10_000 + index)
-  for (const changed of [[...newer, ...numbers], numbers.slice(700), numbers]) {
-    showNumbers(changed)
-    expect(seen()).toEqual(before)
+it.each(anchorings.flatMap((anchoring) => [15, 5000].map((count) => [anchoring, count] as const)))(
+  'keeps its place while items come and go above (%s, %i items)',
+  async (anchoring, count) => {
+    view.style.overflowAnchor = anchoring
+    const showNumbers = (numbers: number[]) =>
+      show({
+        itemCount: numbers.length,
+        itemKey: (index) => numbers[index]!,
+        itemBuilder: (index) => buttonOf(numbers[index]!),
+      })
+    const numbers = Array.from({ length: count }, (_, index) => index)
+    showNumbers(numbers)
+    await scrollTo(count * 20)
     await rest()
-    expect(seen()).toEqual(before)
-  }
-  await scrollTo(0)
-  showNumbers([...newer, ...numbers])
-  expect(seen()[0]![0]).toBe(10_000)
-})
+    const before = seen()
+    const newer = Array.from({ length: 1000 }, (_, index) => 10_000 + index)
+    for (const changed of [[...newer, ...numbers], numbers.slice(count / 5), numbers]) {
+      showNumbers(changed)
+      expect(seen()).toEqual(before)
+      await rest()
+      expect(seen()).toEqual(before)
+    }
+    await scrollTo(0)
+    showNumbers([...newer, ...numbers])
+    expect(seen()[0]![0]).toBe(10_000)
+  },
+)
 
 it('leaves the keyboard where it is when that is scrolled away', async () => {
   show({ itemCount: 50_000 })

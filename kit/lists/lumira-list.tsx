@@ -1,5 +1,6 @@
 import { type Key, memo, type ReactNode } from 'react'
-import { useDrawnItems } from './drawn-items.ts'
+import { KeepPlace } from './keep-place.ts'
+import { useDrawnItems } from './use-drawn-items.ts'
 import './lumira-list.css'
 
 interface LumiraListProps {
@@ -50,9 +51,11 @@ export function LumiraList(props: LumiraListProps) {
     next = index + 1
   }
   return (
-    <ul ref={list} className="lumira-list" role="list">
-      {children}
-    </ul>
+    <KeepPlace list={list}>
+      <ul ref={list} className="lumira-list" role="list">
+        {children}
+      </ul>
+    </KeepPlace>
   )
 }
 

@@ -9,7 +9,7 @@ import {
 } from 'react'
 import { flushSync } from 'react-dom'
 import { ExtentList } from './extent-list.ts'
-import { ListPlace } from './list-place.ts'
+import { scrollerOf, topOf, viewOf } from './list-view.ts'
 
 /** The items from `first` up to `end`, and the one that the keyboard is in. */
 interface Drawn {
@@ -32,7 +32,7 @@ export function useDrawnItems(
   initialIndex = 0,
 ) {
   const list = useRef<HTMLUListElement>(null)
-  const place = useRef<ListPlace>(undefined)
+  const scroller = useRef<Element>(null)
   const [extents] = useState(() => new ExtentList())
   extents.resize(itemCount, estimate)
 
@@ -40,23 +40,23 @@ export function useDrawnItems(
     const inWindow = Math.ceil(innerHeight / estimate)
     return { first: initialIndex - inWindow, end: initialIndex + inWindow }
   })
-  const moved = itemKey && drawn.known ? distanceTo(drawn.known, itemCount, itemKey) : 0
+  const distance = itemKey && itemCount > 0 ? distanceTo(drawn.known, itemCount, itemKey) : 0
+  const moved = distance ?? 0
   const end = Math.max(0, Math.min(drawn.end + moved, itemCount))
   const first = Math.max(0, Math.min(drawn.first + moved, end))
 
   const follow = useEffectEvent(() => {
-    const { top, bottom } = place.current!.view()
+    const { top, bottom } = viewOf(list.current!, scroller.current!)
     if (top === bottom) return
-    const inView = extents.indexForOffset(top)
-    place.current!.note(inView)
 
     const draw = (next: Drawn) => {
-      if (next.first === first && next.end === end && moved === 0) return
+      if (next.first === first && next.end === end && distance === 0) return
       const focused = list.current!.querySelector<HTMLElement>(':scope > :focus-within')
+      const index = Math.min(extents.indexForOffset(top), itemCount - 1)
       setDrawn({
         ...next,
         focused: focused ? Number(focused.dataset.index) : undefined,
-        known: itemKey && inView < itemCount ? { index: inView, key: itemKey(inView) } : undefined,
+        known: itemKey && itemCount > 0 ? { index, key: itemKey(index) } : undefined,
       })
     }
     const margin = (bottom - top) / 2
@@ -88,11 +88,9 @@ export function useDrawnItems(
   })
 
   useLayoutEffect(() => {
-    if (place.current) {
-      place.current.keep()
-    } else {
-      place.current = new ListPlace(list.current!)
-      if (initialIndex > 0) place.current.show(initialIndex)
+    if (!scroller.current) {
+      scroller.current = scrollerOf(list.current!)
+      if (initialIndex > 0) show(initialIndex, list.current!, scroller.current)
     }
     measure()
   })
@@ -103,8 +101,7 @@ export function useDrawnItems(
     const options = { capture: true, passive: true }
     addEventListener('scroll', followNow, options)
     const resizes = new ResizeObserver(measure)
-    resizes.observe(list.current!)
-    resizes.observe(place.current!.scroller)
+    resizes.observe(scroller.current!)
     return () => {
       removeEventListener('scroll', followNow, options)
       resizes.disconnect()
@@ -124,16 +121,28 @@ export function useDrawnItems(
   return { list, indices, extents }
 }
 
-/** How far an item has moved in the list; 0 when it is gone. */
+/** Scrolls to an item, a little above the middle of the view. */
+function show(index: number, list: Element, scroller: Element): void {
+  const item = list.querySelector(`:scope > [data-index="${index}"]`)
+  if (!item) return
+  const { top, bottom } = viewOf(list, scroller)
+  const { height } = item.getBoundingClientRect()
+  scroller.scrollTop += topOf(item) - topOf(list) - top - 0.4 * (bottom - top - height)
+}
+
+/** How far an item has moved in the list, if it is still there. */
 function distanceTo(
-  { index, key }: { index: number; key: Key },
+  known: Drawn['known'],
   itemCount: number,
   itemKey: (index: number) => Key,
-): number {
-  for (let distance = 0; distance < itemCount; distance++) {
-    for (const other of [index + distance, index - distance]) {
-      if (other >= 0 && other < itemCount && itemKey(other) === key) return other - index
+): number | undefined {
+  if (!known) return undefined
+  const farthest = Math.max(known.index, itemCount - known.index)
+  for (let distance = 0; distance <= farthest; distance++) {
+    for (const index of [known.index + distance, known.index - distance]) {
+      if (index >= 0 && index < itemCount && itemKey(index) === known.key) {
+        return index - known.index
+      }
     }
   }
-  return 0
 }
