@@ -144,7 +144,7 @@ export interface ProfileBase {
   digest: string
   /** The profile's rules of type MATCH. */
   'match-rules': string[]
-  /** Takes what no rule matches; empty when the profile has neither a MATCH nor a group. */
+  /** Takes what no rule matches; empty when the profile has no group. */
   'fallback-target': string
   'proxy-count': number
   'group-count': number

@@ -7,6 +7,7 @@ import type { Links } from './links.ts'
 import type { Network } from './network.ts'
 import type { PreferenceStore } from './preference-store.ts'
 import type { System } from './system.ts'
+import type { Visits } from './visits.ts'
 
 /**
  * What the app needs from the machine it runs on, one service for each need.
@@ -34,5 +35,6 @@ export interface Device {
   readonly http: Http
   readonly network: Network
   readonly links: Links
+  readonly visits: Visits
   readonly database: SqlDatabase
 }

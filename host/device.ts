@@ -16,6 +16,7 @@ import { network } from './network.ts'
 import { Places } from './places.ts'
 import { createPreferenceStore } from './preference-store.ts'
 import { createSystem } from './system.ts'
+import { createVisits } from './visits.ts'
 
 export interface DeviceOptions {
   /** Whatever must be stopped when the device is no longer needed is registered here. */
@@ -79,6 +80,7 @@ export function createDevice({
     http: withDeviceErrors(createHttp({ places, localOrigins, cleanUp })),
     network: withDeviceErrors(network),
     links: withDeviceErrors(createLinks(incomingLinks)),
+    visits: withDeviceErrors(createVisits()),
     database: withDeviceErrors(createDatabase(join(dataFolder, 'database.sqlite'), cleanUp)),
   }
 }
