@@ -1,27 +1,21 @@
 import { isDue } from '../common/date-time.ts'
-import { stringifyJson } from '../common/json.ts'
 import { bigint, setOf } from '../common/kind.ts'
-import { platformConfigProvider } from '../platform/load-platform-config.ts'
 import type { PlatformSubscription } from '../platform/subscription.ts'
 import { getProfile, normalProfile } from '../profiles/profile.ts'
 import { profilesProvider } from '../profiles/profiles.ts'
 import { profilesActionProvider } from '../profiles/profiles-action.ts'
 import { connectionControlProvider } from '../state/connection.ts'
-import { deviceProvider } from '../state/device.ts'
-import { Notifier } from '../state/notifier.ts'
 import { provide } from '../state/provide.ts'
 import { currentProfileIdProvider } from '../state/settings.ts'
-import { accountKeys, readKept } from './account-keys.ts'
+import { SessionNotes } from './session-notes.ts'
 
 /** The ids of the profiles that were made from the account's subscriptions. They go when the person signs out. */
-export class PlatformProfiles extends Notifier<ReadonlySet<bigint>> {
+export class PlatformProfiles extends SessionNotes<ReadonlySet<bigint>> {
+  protected readonly key = 'profileIds'
+  protected readonly kind = setOf(bigint)
+
   protected override build(): ReadonlySet<bigint> {
     return new Set()
-  }
-
-  /** Takes up what an earlier start has kept. */
-  async load(): Promise<void> {
-    this.state = (await readKept(this.#keys, this.#key, Ids)) ?? this.state
   }
 
   /** Makes the subscription the current profile. It is downloaded when it has grown old, or with `force` at once. */
@@ -33,7 +27,7 @@ export class PlatformProfiles extends Notifier<ReadonlySet<bigint>> {
     const fresh = normalProfile({ label: name ?? '', url })
     const { id } = this.read(profilesProvider).find((profile) => profile.url === url) ?? fresh
     // Whatever happens from here on, the profile is known to belong to the account.
-    await this.#keep(new Set([...this.state, id]))
+    if (!this.state.has(id)) await this.note(new Set([...this.state, id]))
     signal.throwIfAborted()
 
     const listed = getProfile(this.read(profilesProvider), id)
@@ -66,7 +60,7 @@ export class PlatformProfiles extends Notifier<ReadonlySet<bigint>> {
         await actions.deleteProfile(id)
         const rest = new Set(this.state)
         rest.delete(id)
-        await this.#keep(rest)
+        await this.note(rest)
       }
     }
   }
@@ -78,23 +72,6 @@ export class PlatformProfiles extends Notifier<ReadonlySet<bigint>> {
     )
     for (const { id } of former) await this.notifier(profilesActionProvider).deleteProfile(id)
   }
-
-  async #keep(ids: ReadonlySet<bigint>): Promise<void> {
-    if (ids.size === this.state.size) return
-    this.state = ids
-    if (ids.size > 0) await this.#keys.write(this.#key, stringifyJson(Ids.toJson(ids)))
-    else await this.#keys.remove(this.#key)
-  }
-
-  get #keys() {
-    return this.read(deviceProvider).keys
-  }
-
-  get #key() {
-    return accountKeys(this.read(platformConfigProvider).platformId).profileIds
-  }
 }
-
-const Ids = setOf(bigint)
 
 export const platformProfilesProvider = provide(PlatformProfiles)
