@@ -40,7 +40,7 @@ export async function* readBody(
     yield* isCompressed ? pipeline(received, createGunzip({ chunkSize }), () => {}) : received()
   } catch (error) {
     const isUnreadable = (error as NodeJS.ErrnoException).code?.startsWith('Z_')
-    if (isUnreadable && length === 0) return
+    if (isUnreadable && length === 0) return // Nothing came, and nothing was compressed.
     throw httpFailure(isUnreadable ? 'unknown' : 'connection', error)
   }
 }
