@@ -63,7 +63,8 @@ test('a dialog has the keyboard to itself, and gives it back', async () => {
 
 test('only a dialog that may go unanswered closes by a click beside it', async () => {
   const beside = { position: { x: 5, y: 5 } }
-  const clickBeside = () => userEvent.click(page.getByRole('button', { name: 'Close' }), beside)
+  const scrim = page.getByRole('button', { name: 'Close', includeHidden: true })
+  const clickBeside = () => userEvent.click(scrim, beside)
   const chosen = dialogs.showCommonDialog<string>((close) => (
     <button type="button" onClick={() => close('Tokyo')}>
       Tokyo

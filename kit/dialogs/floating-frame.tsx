@@ -9,11 +9,13 @@ import './floating-frame.css'
 
 interface FloatingFrameProps {
   role: 'alertdialog' | 'dialog'
+  /** Whether it can be closed without an answer. */
+  dismissible?: boolean
   children: ReactNode
 }
 
 /** Holds something in the middle of the window. It comes down to the page while it fades in, and goes by fading only. */
-export function FloatingFrame({ role, children }: FloatingFrameProps) {
+export function FloatingFrame({ role, dismissible, children }: FloatingFrameProps) {
   const { route, isLeaving, panel } = useRoute()
   const { presence, titleId, textId } = route
   const frame = useRef<HTMLDivElement>(null)
@@ -31,7 +33,7 @@ export function FloatingFrame({ role, children }: FloatingFrameProps) {
   }, [presence, isLeaving])
   return (
     <>
-      <Scrim />
+      <Scrim dismissible={dismissible} />
       <div ref={frame} className="floating-frame">
         <div
           ref={panel}

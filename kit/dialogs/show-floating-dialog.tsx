@@ -18,7 +18,7 @@ export function showFloatingDialog<Answer>(
 ): Promise<Answer | null> {
   return navigator.open('dialog', view, (content) => (
     <PopGuard guard={dismissible ? undefined : () => false}>
-      <FloatingFrame role="alertdialog">
+      <FloatingFrame role="alertdialog" dismissible={dismissible}>
         <DialogSurface>{content}</DialogSurface>
       </FloatingFrame>
     </PopGuard>

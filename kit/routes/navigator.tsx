@@ -51,7 +51,7 @@ export function Navigator({
   )
 }
 
-/** Adds the steps back to those of the page around, or to the browser's. */
+/** Adds the steps back to those of the page around, or else lets the browser and the keyboard take them. */
 function useWayBack(navigator: BaseNavigator) {
   const around = use(RouteContext)?.route
   const isActive = useIsPageActive()
@@ -62,8 +62,11 @@ function useWayBack(navigator: BaseNavigator) {
     heir.current = isActive ? around.navigator : undefined
     return isActive ? around.nest(navigator) : undefined
   }, [navigator, around, isActive])
-  // When the window gets too narrow for tabs, what is open in the one in use stays open.
-  useEffect(() => () => navigator.clear(heir.current), [navigator])
+  useEffect(() => {
+    if (!around) return
+    // When the window gets too narrow for tabs, what is open in the one in use stays open.
+    return () => navigator.clear(around.isLeaving ? undefined : heir.current)
+  }, [navigator, around])
 }
 
 interface LayerProps {

@@ -4,8 +4,13 @@ import { useUiLocalizations } from '../shell/ui-localizations.ts'
 import { useRoute } from './route-context.ts'
 import './scrim.css'
 
-/** Darkens what lies below a sheet or a dialog. A tap on it leads back, as the Escape key does. */
-export function Scrim() {
+interface ScrimProps {
+  /** Whether a tap on it leads back, as the Escape key does. */
+  dismissible?: boolean
+}
+
+/** Darkens what lies below a sheet or a dialog. */
+export function Scrim({ dismissible = true }: ScrimProps) {
   const { route } = useRoute()
   const { close } = useUiLocalizations()
   const scrim = useRef<HTMLButtonElement>(null)
@@ -20,6 +25,7 @@ export function Scrim() {
       className="scrim"
       tabIndex={-1}
       aria-label={close}
+      aria-hidden={!dismissible}
       onClick={({ detail }) => {
         // The second half of a double click belongs to what opened the sheet.
         if (detail < 2) void route.goBack()
