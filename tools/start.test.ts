@@ -2,6 +2,7 @@ import { spawn } from 'node:child_process'
 import { once } from 'node:events'
 import { readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
+import { DatabaseSync } from 'node:sqlite'
 import { type Browser, chromium, type Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, onTestFinished, test, vi } from 'vitest'
 import { temporaryFolder } from '../host/testing/test-device.ts'
@@ -56,12 +57,12 @@ test('opens in one window at a time, until Ctrl+C', async () => {
   const { context, errors } = await openBrowser()
   const first = await context.newPage()
   await first.goto(address)
-  await first.getByRole('heading', { name: 'Torvane VPN', exact: true }).waitFor()
+  await first.getByRole('heading', { name: 'Connect' }).waitFor()
 
   const second = await context.newPage()
   await second.goto(first.url())
   await second.getByRole('button', { name: 'Use it here' }).click()
-  await second.getByRole('heading', { name: 'Torvane VPN', exact: true }).waitFor()
+  await second.getByRole('heading', { name: 'Connect' }).waitFor()
   await first.getByRole('button', { name: 'Use it here' }).waitFor()
 
   program.kill('SIGINT')
@@ -76,15 +77,15 @@ test('a person signs in and connects, and is still signed in the next day', asyn
   const { context, errors } = await openBrowser()
   const page = await context.newPage()
   await page.goto(address)
-  await page.getByRole('button', { name: 'Sign in' }).click()
+  await page.getByRole('button', { name: 'Sign in', exact: true }).click()
   await page.getByLabel('Email').fill('demo@torvane.example')
   await page.getByLabel('Password', { exact: true }).fill('wrong')
   await page.keyboard.press('Enter')
   await page.getByRole('alert').getByText('is wrong').waitFor()
   await page.getByLabel('Password', { exact: true }).fill('torvane')
   await page.keyboard.press('Enter')
-  await page.getByRole('button', { name: 'Connect now' }).click()
-  await page.getByRole('region', { name: 'Connect' }).getByText('Connected').waitFor()
+  await page.getByRole('button', { name: 'Connect now' }).first().click()
+  await page.getByRole('status', { name: 'Connect' }).getByText('Connected').waitFor()
   program.kill('SIGINT')
   await ended
 
@@ -115,7 +116,7 @@ test('a start that fails tells why, and begins anew once the data is cleared', a
   expect(await ended).toEqual([0, null])
 
   await page.goto((await start(dataFolder)).address)
-  await page.getByRole('heading', { name: 'Torvane VPN', exact: true }).waitFor()
+  await page.getByRole('heading', { name: 'Connect' }).waitFor()
 })
 
 test('keeps what the first version left, and gives up a profile after two crashes', async () => {
@@ -148,11 +149,14 @@ test('keeps what the first version left, and gives up a profile after two crashe
   await third.getByText('the profile Office has been deselected').waitFor()
   // Whoever leaves a launch does not break it.
   await third.reload()
-  await third.getByRole('radio', { name: 'Home' }).waitFor()
-  expect(await third.getByRole('radio', { checked: true }).count()).toBe(0)
+  await third.getByRole('heading', { name: 'Connect' }).waitFor()
   expect(await third.getByRole('alertdialog').count()).toBe(0)
 
-  await third.getByText('Office').click()
-  await third.reload()
-  await third.getByRole('radio', { name: 'Office', checked: true }).waitFor()
+  const { config: kept } = JSON.parse(readFileSync(preferences, 'utf8'))
+  expect(JSON.parse(kept)).toMatchObject({ currentProfileId: null })
+  using database = new DatabaseSync(join(dataFolder, 'database.sqlite'), { readOnly: true })
+  expect(database.prepare('SELECT label FROM profiles').all()).toEqual([
+    { label: 'Home' },
+    { label: 'Office' },
+  ])
 })

@@ -1,38 +1,48 @@
-import { FilledButton, TextButton } from '../../kit/controls/button.tsx'
-import { rootNavigatorProvider } from '../elements/root-navigator.ts'
+import { TextButton } from '../../kit/controls/button.tsx'
+import { SurfaceScope } from '../../kit/theme/surface-scope.tsx'
+import { SimpleStatusBadge } from '../elements/simple-status-badge.tsx'
 import { taskRunnerProvider } from '../elements/task-runner.ts'
 import { useContainer, useProvider } from '../state/use-provider.ts'
-import { syncStepLabel } from '../texts/labels.ts'
 import { useAppLocalizations } from '../texts/use-app-localizations.ts'
 import { platformAccountProvider } from './platform-account.ts'
 import { error } from './platform-account-state.ts'
-import { PlatformLoginPage } from './platform-login-page.tsx'
+import { accountName, badge, isActive, simpleAccountProvider, summary } from './simple-account.ts'
+import { simpleAccountStandingProvider } from './simple-account-standing.tsx'
 import './account-card.css'
 
-/** Says who is signed in, and leads in and out. */
+/** Says what plan the person has, and leads in and out. */
 export function AccountCard() {
   const texts = useAppLocalizations()
-  const { read, notifier } = useContainer()
-  const account = useProvider(platformAccountProvider)
-  const isSignedIn = account.session !== null
+  const { notifier } = useContainer()
+  const account = useProvider(simpleAccountProvider)
+  const { remedy } = useProvider(simpleAccountStandingProvider)
+  const isGuest = account.status === 'guest'
+  const failure = error(account.state, texts)
   const signOut = () =>
-    notifier(taskRunnerProvider).safeRun(() => notifier(platformAccountProvider).logout())
-  const signIn = () => read(rootNavigatorProvider).push(() => <PlatformLoginPage />)
+    void notifier(taskRunnerProvider).safeRun(() => notifier(platformAccountProvider).logout())
   return (
-    <section className="account-card" aria-label={texts.platformAccount}>
-      <div role="status">
-        <b>{account.subscription?.email ?? texts.platformAccount}</b>
-        <p>
-          {account.step
-            ? syncStepLabel(account.step, texts)
-            : (error(account, texts) ?? account.subscription?.name ?? texts.platformLoginRequired)}
-        </p>
-      </div>
-      {isSignedIn ? (
-        <TextButton onClick={() => void signOut()}>{texts.platformLogout}</TextButton>
-      ) : (
-        <FilledButton onClick={() => void signIn()}>{texts.platformLogin}</FilledButton>
-      )}
-    </section>
+    <SurfaceScope level="card">
+      <section className="account-card" aria-label={texts.platformAccount}>
+        <div role="status">
+          <small>{account.state.subscription?.email ?? texts.simpleWelcome}</small>
+          <b>{accountName(account, texts)}</b>
+          {failure ? <p className="failure">{failure}</p> : <p>{summary(account, texts)}</p>}
+        </div>
+        <div className="ways">
+          {!isGuest && (
+            <SimpleStatusBadge positive={isActive(account)}>
+              {badge(account, texts)}
+            </SimpleStatusBadge>
+          )}
+          {isGuest ? (
+            <TextButton onClick={remedy.run}>{texts.simpleLoginAccount}</TextButton>
+          ) : (
+            account.state.session !== null && (
+              <TextButton onClick={signOut}>{texts.platformLogout}</TextButton>
+            )
+          )}
+        </div>
+      </section>
+    </SurfaceScope>
   )
 }

@@ -1,9 +1,12 @@
 import {
+  accountStandingProvider,
   accountWaysReadProvider,
   domainRoutingPatchProvider,
   mayConnectProvider,
   socks5ChainPatchProvider,
 } from '../connection/account-answers.ts'
+import { catalogLineProvider } from '../lines/account-answers.ts'
+import { lineNamed } from '../platform/line-catalog.ts'
 import { platformApiProvider } from '../platform/platform.ts'
 import { checkUpdate } from '../platform/public-information.ts'
 import { downloadSubscription, managesSubscription } from '../platform/subscription.ts'
@@ -17,7 +20,8 @@ import { releaseServiceProvider } from '../updates/check-for-update.ts'
 import { canConnectProvider, platformProfileIdProvider } from './active-plan.ts'
 import { accountRoutesProvider, domainRoutingProvider } from './domain-routing.ts'
 import { platformAccountProvider } from './platform-account.ts'
-import { platformLineKeysProvider } from './platform-lines.ts'
+import { platformLineKeysProvider, platformLinesProvider } from './platform-lines.ts'
+import { simpleAccountStandingProvider } from './simple-account-standing.tsx'
 import { accountChainProvider, socks5ChainProvider } from './socks5-chain.ts'
 
 /** Settles with both. */
@@ -45,6 +49,14 @@ const downloadManaged = derive(
 /** What the account answers to the rooms below it. */
 export const accountAnswers = [
   override(mayConnectProvider, canConnectProvider),
+  override(accountStandingProvider, simpleAccountStandingProvider),
+  override(
+    catalogLineProvider,
+    derive(({ watch }) => {
+      const catalog = watch(platformLinesProvider)
+      return (name) => (catalog ? lineNamed(catalog, name) : undefined)
+    }),
+  ),
   override(accountProfileIdProvider, platformProfileIdProvider),
   override(
     lineKeysProvider,

@@ -11,8 +11,8 @@ import { StateContext, useProvider } from '../state/use-provider.ts'
 import { isMobileViewProvider, overlayTopOffsetProvider } from '../state/view.ts'
 import { useAppLocalizations } from '../texts/use-app-localizations.ts'
 import { appThemeProvider } from './app-theme.ts'
+import { HomePage } from './home-page.tsx'
 import { LaunchView } from './launch-view.tsx'
-import { Shell } from './shell.tsx'
 import './application.css'
 
 /** The app on the screen. Its state ends with it. */
@@ -23,7 +23,7 @@ export function Application({ state }: { state: StateContainer }) {
       <Root>
         <Navigator navigator={state.read(rootNavigatorProvider)}>
           <LaunchGate>
-            <Shell />
+            <HomePage />
           </LaunchGate>
         </Navigator>
         <SafeModeBanner />

@@ -16,11 +16,13 @@ import { databaseProvider } from '../state/database.ts'
 import { appPathProvider, deviceProvider } from '../state/device.ts'
 import { logsProvider } from '../state/logs.ts'
 import { isTelevisionProvider, versionProvider } from '../state/machine.ts'
+import { navigationItemsStateProvider } from '../state/navigation.ts'
 import { packageInfoProvider } from '../state/package-info.ts'
 import { preferencesProvider } from '../state/preferences.ts'
 import { buildConfigOverrides } from '../state/settings.ts'
 import { BootGuard, bootDecisionProvider, bootGuardProvider } from './crash-guard.ts'
 import { Migration } from './migration.ts'
+import { navigationItems } from './navigation.tsx'
 
 /** Makes the state of the app from all that is stored. */
 export async function createState(device: Device): Promise<StateContainer> {
@@ -64,6 +66,7 @@ export async function createState(device: Device): Promise<StateContainer> {
     override(bootDecisionProvider, decision),
     ...connectionAnswers,
     ...accountAnswers,
+    override(navigationItemsStateProvider, navigationItems),
     ...buildConfigOverrides(config),
   ])
   state.read(logsProvider) // It follows the log from its first use on.

@@ -1,5 +1,7 @@
+import { platformAccountProvider } from '../account/platform-account.ts'
+import { PebboMascot } from '../elements/pebbo-mascot.tsx'
 import { useProvider } from '../state/use-provider.ts'
-import { launchStepLabel } from '../texts/labels.ts'
+import { launchStepLabel, syncStepLabel } from '../texts/labels.ts'
 import { useAppLocalizations } from '../texts/use-app-localizations.ts'
 import { currentLaunchStepProvider } from './launch-step.ts'
 import './launch-view.css'
@@ -8,10 +10,17 @@ import './launch-view.css'
 export function LaunchView() {
   const texts = useAppLocalizations()
   const step = useProvider(currentLaunchStepProvider)
+  const accountStep = useProvider(platformAccountProvider, (account) => account.step)
+  const label =
+    step === 'account' && accountStep
+      ? syncStepLabel(accountStep, texts)
+      : step
+        ? launchStepLabel(step, texts)
+        : texts.loading
   return (
     <main className="surface launch">
-      <div />
-      <p role="status">{step ? launchStepLabel(step, texts) : texts.loading}</p>
+      <PebboMascot state="connecting" size="132px" />
+      <p role="status">{label}</p>
     </main>
   )
 }

@@ -10,7 +10,7 @@ export interface NavigationDestination {
   readonly label: string
 }
 
-interface NavigationBarProps {
+export interface NavigationBarProps {
   destinations: readonly NavigationDestination[]
   selectedIndex: number
   onDestinationSelected: (index: number) => void

@@ -1,0 +1,45 @@
+import type { Glyph } from '../../kit/glyphs/glyph.ts'
+import { GlyphIcon } from '../../kit/glyphs/glyph-icon.tsx'
+import { traffic } from '../common/traffic-show.ts'
+import { safeLast, Traffic } from '../core/traffic.ts'
+import { AppGlyphs } from '../elements/app-glyphs.ts'
+import { derive } from '../state/provide.ts'
+import { useProvider } from '../state/use-provider.ts'
+import { useAppLocalizations } from '../texts/use-app-localizations.ts'
+import { connectionStatusProvider } from './connection-status.ts'
+import { trafficsProvider } from './traffic.ts'
+import './simple-speed-readout.css'
+
+/** What went through the connection in the last second. Without one it is still. */
+const speedProvider = derive(({ watch }): Traffic => {
+  if (watch(connectionStatusProvider) !== 'connected') return Traffic.defaults
+  return safeLast(watch(trafficsProvider).list)
+})
+
+/** How quick the connection is just now. */
+export function SimpleSpeedReadout() {
+  const texts = useAppLocalizations()
+  const { up, down } = useProvider(speedProvider)
+  return (
+    <dl className="simple-speed-readout">
+      <Speed glyph={AppGlyphs.arrowUp} label={texts.upload} bytes={up} />
+      <Speed glyph={AppGlyphs.arrowDown} label={texts.download} bytes={down} />
+    </dl>
+  )
+}
+
+function Speed({ glyph, label, bytes }: { glyph: Glyph; label: string; bytes: number }) {
+  const { value, unit } = traffic(bytes)
+  return (
+    <div>
+      <dt>
+        <span role="img" aria-label={label}>
+          <GlyphIcon glyph={glyph} size={16} />
+        </span>
+      </dt>
+      <dd>
+        {value} {unit}/s
+      </dd>
+    </div>
+  )
+}

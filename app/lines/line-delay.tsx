@@ -1,0 +1,35 @@
+import { useProvider } from '../state/use-provider.ts'
+import { delayFailureText } from '../texts/labels.ts'
+import { useAppLocalizations } from '../texts/use-app-localizations.ts'
+import { delayProvider } from './delays.ts'
+import { delayTestPhaseProvider } from './pending-delay-tests.ts'
+import './line-delay.css'
+
+interface LineDelayProps {
+  line: string
+  /** That of the group in which the line was chosen. */
+  testUrl: string | null
+}
+
+/** How quickly a line answers. */
+export function LineDelay({ line, testUrl }: LineDelayProps) {
+  const texts = useAppLocalizations()
+  const delay = useProvider(delayProvider(line, testUrl))
+  const isTesting = useProvider(delayTestPhaseProvider(line, testUrl), (phase) => phase !== null)
+  const value = () => {
+    if (isTesting) return '…'
+    if (delay === null) return '—'
+    return delay < 1 ? delayFailureText(delay, texts) : `${delay} ms`
+  }
+  return (
+    <span className="line-delay" data-quality={qualityOf(delay)}>
+      {texts.delay} {value()}
+    </span>
+  )
+}
+
+function qualityOf(delay: number | null): 'failed' | 'slow' | 'quick' | undefined {
+  if (delay === null) return undefined
+  if (delay < 0) return 'failed'
+  return delay < 600 ? 'quick' : 'slow'
+}
