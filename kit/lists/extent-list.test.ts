@@ -2,20 +2,23 @@ import { expect, it } from 'vitest'
 import { ExtentList } from './extent-list.ts'
 
 it('finds offsets and items while extents and the length change', () => {
-  const list = new ExtentList()
-  let plain: number[] = []
+  const list = new ExtentList(10)
+  list.resize(2)
+  // On average 50, which others are thought to be then.
+  let plain = [40, 60]
+  list.learn([...plain.entries()])
   let seed = 7
   const random = (limit: number) => {
     seed = (seed * 48_271) % 2_147_483_647
     return seed % limit
   }
-  for (const length of [0, 1, 37, 64, 20, 1000, 999]) {
+  for (const length of [2, 0, 1, 37, 64, 20, 1000, 999]) {
     plain = Array.from({ length }, (_, index) => plain[index] ?? 50)
-    list.resize(length, 50)
+    list.resize(length)
     for (let turn = 0; turn < Math.min(length, 200); turn++) {
       const index = random(length)
       plain[index] = random(4) * 25
-      list.setExtent(index, plain[index])
+      list.learn([[index, plain[index]]])
     }
     let offset = 0
     for (const [index, extent] of plain.entries()) {

@@ -6,15 +6,21 @@ export class ExtentList {
   #extents = new Float64Array()
   /** At i, the sum of as many extents before item i as the lowest bit that is set in i says. */
   #sums = new Float64Array(1)
+  #estimate: number
+  #isEstimateLearned = false
+
+  constructor(estimate: number) {
+    this.#estimate = estimate
+  }
 
   get length(): number {
     return this.#extents.length
   }
 
   /** What is new has the estimated extent until its own is known. */
-  resize(length: number, estimate: number): void {
+  resize(length: number): void {
     if (length === this.length) return
-    const extents = new Float64Array(length).fill(estimate)
+    const extents = new Float64Array(length).fill(this.#estimate)
     extents.set(this.#extents.subarray(0, length))
     const sums = new Float64Array(length + 1)
     for (let i = 1; i <= length; i++) {
@@ -26,11 +32,19 @@ export class ExtentList {
     this.#sums = sums
   }
 
-  setExtent(index: number, extent: number): void {
-    const difference = extent - this.#extents[index]!
-    if (difference === 0) return
-    this.#extents[index] = extent
-    for (let i = index + 1; i <= this.length; i += lowestBit(i)) this.#sums[i]! += difference
+  /** Sets the extents of some items. The first of all also tell how long the others may be: then it returns true. */
+  learn(known: readonly (readonly [index: number, extent: number])[]): boolean {
+    const sum = known.reduce((before, [, extent]) => before + extent, 0)
+    const isFirst = sum > 0 && !this.#isEstimateLearned
+    if (isFirst) {
+      this.#isEstimateLearned = true
+      this.#estimate = Math.round(sum / known.length)
+      const { length } = this
+      this.resize(0)
+      this.resize(length)
+    }
+    for (const [index, extent] of known) this.#setExtent(index, extent)
+    return isFirst
   }
 
   /** Where an item begins. The whole list ends where the one after its last would. */
@@ -50,6 +64,13 @@ export class ExtentList {
       rest -= this.#sums[index]!
     }
     return index
+  }
+
+  #setExtent(index: number, extent: number): void {
+    const difference = extent - this.#extents[index]!
+    if (difference === 0) return
+    this.#extents[index] = extent
+    for (let i = index + 1; i <= this.length; i += lowestBit(i)) this.#sums[i]! += difference
   }
 }
 

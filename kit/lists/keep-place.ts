@@ -7,20 +7,18 @@ interface KeepPlaceProps {
   children: ReactNode
 }
 
-/** An item in view and where it was, or the end of the list where that is not drawn yet. */
-type Seen = { item: Element; top: number } | 'end'
+interface Seen {
+  item: Element
+  top: number
+}
 
-/** Keeps what a person sees of a list where it is while other items change, as browsers do for most changes. */
+/** Keeps what a person sees of a list where it is while other items change. Browsers do so too, but not always. */
 export class KeepPlace extends Component<KeepPlaceProps> {
   // Only a class can look at the page right before it changes.
   override getSnapshotBeforeUpdate(): Seen | null {
     const list = this.props.list.current!
-    const scroller = scrollerOf(list)
-    const { top } = viewOf(list, scroller)
+    const { top } = viewOf(list, scrollerOf(list))
     if (top <= 0) return null
-    const { scrollTop, scrollHeight, clientHeight } = scroller
-    const isAtEnd = scrollTop + clientHeight > scrollHeight - 1
-    if (isAtEnd && !list.lastElementChild?.matches('[data-index]')) return 'end'
     const edge = topOf(list) + top
     const item = [...list.querySelectorAll(':scope > [data-index]')].find(
       (one) => one.getBoundingClientRect().bottom > edge,
@@ -29,9 +27,10 @@ export class KeepPlace extends Component<KeepPlaceProps> {
   }
 
   override componentDidUpdate(_props: unknown, _state: unknown, seen: Seen | null): void {
-    const scroller = scrollerOf(this.props.list.current!)
-    if (seen === 'end') scroller.scrollTop = scroller.scrollHeight
-    else if (seen?.item.isConnected) scroller.scrollTop += topOf(seen.item) - seen.top
+    if (!seen?.item.isConnected) return
+    const moved = topOf(seen.item) - seen.top
+    // Less is only how places are rounded.
+    if (Math.abs(moved) >= 1) scrollerOf(this.props.list.current!).scrollTop += moved
   }
 
   override render(): ReactNode {

@@ -13,6 +13,15 @@ export function viewOf(list: Element, scroller: Element): { top: number; bottom:
   return { top, bottom: top + scroller.clientHeight }
 }
 
+/** Scrolls to an item, a little above the middle of the view. */
+export function showItem(index: number, list: Element, scroller: Element): void {
+  const item = list.querySelector(`:scope > [data-index="${index}"]`)
+  if (!item) return
+  const { top, bottom } = viewOf(list, scroller)
+  const { height } = item.getBoundingClientRect()
+  scroller.scrollTop += topOf(item) - topOf(list) - top - 0.4 * (bottom - top - height)
+}
+
 export function topOf(element: Element): number {
   return element.getBoundingClientRect().top
 }

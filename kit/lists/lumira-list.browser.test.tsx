@@ -17,7 +17,7 @@ afterEach(() => {
   view.remove()
 })
 
-/** Numbers in buttons of 40, 60 or 80 pixels, which the list takes for 50. */
+/** Numbers in buttons of 40, 60 or 80 pixels. */
 const heightOf = (number: number) => 40 + (number % 3) * 20
 const buttonOf = (number: number) => (
   <button type="button" style={{ height: heightOf(number) }}>
@@ -25,9 +25,7 @@ const buttonOf = (number: number) => (
   </button>
 )
 const show = (props: Partial<ComponentProps<typeof LumiraList>> & { itemCount: number }) =>
-  flushSync(() =>
-    root.render(<LumiraList itemBuilder={buttonOf} estimatedExtent={50} {...props} />),
-  )
+  flushSync(() => root.render(<LumiraList itemBuilder={buttonOf} {...props} />))
 
 const buttons = () => [...view.querySelectorAll('button')]
 const isInView = (button: Element) => {
@@ -49,7 +47,7 @@ const scrollTo = async (top: number) => {
   view.scrollTop = top
   await frame()
 }
-const rest = () => new Promise((resolve) => setTimeout(resolve, 300))
+const rest = () => new Promise((resolve) => setTimeout(resolve, 500))
 
 it('shows what is scrolled to in the same frame, and holds only a few of many items', async () => {
   show({ itemCount: 50_000 })
@@ -110,7 +108,7 @@ it.each(anchorings.flatMap((anchoring) => [15, 5000].map((count) => [anchoring, 
   },
 )
 
-it('leaves the keyboard where it is when that is scrolled away', async () => {
+it('keeps the keyboard where it is when that is scrolled away, and leads it to both ends', async () => {
   show({ itemCount: 50_000 })
   await userEvent.tab()
   await userEvent.tab()
@@ -121,6 +119,13 @@ it('leaves the keyboard where it is when that is scrolled away', async () => {
   await userEvent.tab({ shift: true })
   expect(document.activeElement).toHaveTextContent('0')
   expect(seen()[0]![0]).toBe(0)
+
+  await userEvent.keyboard('{End}')
+  await expect.poll(() => buttons().at(-1)?.textContent).toBe('49999')
+  const { bottom } = view.getBoundingClientRect()
+  await expect.poll(() => buttons().at(-1)?.getBoundingClientRect().bottom).toBe(bottom)
+  await userEvent.keyboard('{Home}')
+  await expect.poll(() => view.scrollTop).toBe(0)
 })
 
 it('begins with an item in view', () => {

@@ -13,8 +13,6 @@ interface LumiraListProps {
   separatorExtent?: number
   /** The height of every item, whatever it holds. */
   itemExtent?: number
-  /** The height of a usual item, where each has its own. */
-  estimatedExtent?: number
   /** The item that is in view at first. */
   initialIndex?: number
 }
@@ -26,8 +24,7 @@ interface LumiraListProps {
  */
 export function LumiraList(props: LumiraListProps) {
   const { itemCount, itemBuilder, itemKey, separatorExtent = 0, itemExtent, initialIndex } = props
-  const estimate = (itemExtent ?? props.estimatedExtent ?? 56) + separatorExtent
-  const { list, indices, extents } = useDrawnItems(itemCount, itemKey, estimate, initialIndex)
+  const { list, indices, extents } = useDrawnItems(itemCount, itemKey, initialIndex)
 
   const children: ReactNode[] = []
   let next = 0

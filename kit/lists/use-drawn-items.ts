@@ -9,7 +9,7 @@ import {
 } from 'react'
 import { flushSync } from 'react-dom'
 import { ExtentList } from './extent-list.ts'
-import { scrollerOf, topOf, viewOf } from './list-view.ts'
+import { scrollerOf, showItem, viewOf } from './list-view.ts'
 
 /** The items from `first` up to `end`, and the one that the keyboard is in. */
 interface Drawn {
@@ -24,20 +24,25 @@ interface Drawn {
 const reach = 100
 const step = 20
 
+/** In pixels. Once some items are drawn, they tell better. */
+const usualHeight = 56
+
 /** Decides which items of a long list are drawn while a person scrolls, and learns how high they are. */
 export function useDrawnItems(
   itemCount: number,
   itemKey: ((index: number) => Key) | undefined,
-  estimate: number,
   initialIndex = 0,
 ) {
   const list = useRef<HTMLUListElement>(null)
   const scroller = useRef<Element>(null)
-  const [extents] = useState(() => new ExtentList())
-  extents.resize(itemCount, estimate)
+  const scrolling = useRef<ReturnType<typeof setTimeout>>(undefined)
+  /** Where the list seemed to end when the scrolling began, unless that was certain. */
+  const guessedEnd = useRef(Infinity)
+  const [extents] = useState(() => new ExtentList(usualHeight))
+  extents.resize(itemCount)
 
   const [drawn, setDrawn] = useState<Drawn>(() => {
-    const inWindow = Math.ceil(innerHeight / estimate)
+    const inWindow = Math.ceil(innerHeight / usualHeight)
     return { first: initialIndex - inWindow, end: initialIndex + inWindow }
   })
   const distance = itemKey && itemCount > 0 ? distanceTo(drawn.known, itemCount, itemKey) : 0
@@ -45,6 +50,7 @@ export function useDrawnItems(
   const end = Math.max(0, Math.min(drawn.end + moved, itemCount))
   const first = Math.max(0, Math.min(drawn.first + moved, end))
 
+  /** Draws what has come into view, and what is around it as soon as there is time. */
   const follow = useEffectEvent(() => {
     const { top, bottom } = viewOf(list.current!, scroller.current!)
     if (top === bottom) return
@@ -66,7 +72,7 @@ export function useDrawnItems(
     }
     if (needed.first < first || needed.end > end) {
       draw(needed)
-    } else {
+    } else if (!scrolling.current) {
       const farthest = {
         first: Math.floor(needed.first / step) * step - reach,
         end: Math.ceil(needed.end / step) * step + reach,
@@ -81,30 +87,56 @@ export function useDrawnItems(
   })
 
   const measure = useEffectEvent(() => {
-    for (const item of list.current!.querySelectorAll<HTMLElement>(':scope > [data-index]')) {
-      extents.setExtent(Number(item.dataset.index), item.getBoundingClientRect().height)
+    const items = list.current!.querySelectorAll<HTMLElement>(':scope > [data-index]')
+    const isFirst = extents.learn(
+      Array.from(items, (item) => [
+        Number(item.dataset.index),
+        item.getBoundingClientRect().height,
+      ]),
+    )
+    // The space for the items that aren't drawn is another now.
+    if (isFirst) return setDrawn({ ...drawn })
+    // Who went as far as there seemed to be anything wants to see the last item.
+    const { scrollTop, scrollHeight, clientHeight } = scroller.current!
+    const grown = extents.offsetForIndex(itemCount) - guessedEnd.current
+    if (scrollHeight - clientHeight - scrollTop <= grown) scroller.current!.scrollTop = scrollHeight
+    follow()
+  })
+
+  const rest = useEffectEvent(() => {
+    scrolling.current = undefined
+    measure()
+    guessedEnd.current = Infinity
+  })
+
+  const scroll = useEffectEvent(() => {
+    if (!scrolling.current && end < itemCount) {
+      guessedEnd.current = extents.offsetForIndex(itemCount)
     }
+    clearTimeout(scrolling.current)
+    scrolling.current = setTimeout(rest, 150)
     follow()
   })
 
   useLayoutEffect(() => {
     if (!scroller.current) {
       scroller.current = scrollerOf(list.current!)
-      if (initialIndex > 0) show(initialIndex, list.current!, scroller.current)
+      if (initialIndex > 0) showItem(initialIndex, list.current!, scroller.current)
     }
     measure()
   })
 
   useEffect(() => {
     // Whatever scrolls around the list. What comes into view is drawn in the frame that shows it.
-    const followNow = () => flushSync(follow)
+    const scrollNow = () => flushSync(scroll)
     const options = { capture: true, passive: true }
-    addEventListener('scroll', followNow, options)
+    addEventListener('scroll', scrollNow, options)
     const resizes = new ResizeObserver(measure)
     resizes.observe(scroller.current!)
     return () => {
-      removeEventListener('scroll', followNow, options)
+      removeEventListener('scroll', scrollNow, options)
       resizes.disconnect()
+      clearTimeout(scrolling.current)
     }
   }, [])
 
@@ -119,15 +151,6 @@ export function useDrawnItems(
     indices.push(...kept.filter((index) => index >= end))
   }
   return { list, indices, extents }
-}
-
-/** Scrolls to an item, a little above the middle of the view. */
-function show(index: number, list: Element, scroller: Element): void {
-  const item = list.querySelector(`:scope > [data-index="${index}"]`)
-  if (!item) return
-  const { top, bottom } = viewOf(list, scroller)
-  const { height } = item.getBoundingClientRect()
-  scroller.scrollTop += topOf(item) - topOf(list) - top - 0.4 * (bottom - top - height)
 }
 
 /** How far an item has moved in the list, if it is still there. */

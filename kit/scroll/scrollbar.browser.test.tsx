@@ -19,6 +19,8 @@ afterEach(() => {
   place.remove()
 })
 
+const pause = () => new Promise((resolve) => setTimeout(resolve, 300))
+
 /** 4000 of 4400 pixels are out of view, and a bar covers the first 52. The thumb can go 300 pixels. */
 async function scrollTo(top: number, platform: TargetPlatform, scrollbar = '') {
   flushSync(() =>
@@ -27,6 +29,7 @@ async function scrollTo(top: number, platform: TargetPlatform, scrollbar = '') {
         <div className="scroller" style={{ height: 400, overflow: 'auto', scrollPaddingTop: 52 }}>
           <div style={{ height: 4400 }} />
         </div>
+        <p style={{ margin: 0 }}>Elsewhere</p>
         <Scrollbar />
       </Theme>,
     ),
@@ -34,7 +37,7 @@ async function scrollTo(top: number, platform: TargetPlatform, scrollbar = '') {
   const scroller = place.querySelector<HTMLElement>('.scroller')!
   scroller.style.setProperty('--scrollbar', scrollbar)
   scroller.scrollTop = top
-  await new Promise((resolve) => setTimeout(resolve, 300))
+  await pause()
   const thumb = place.querySelector('.scrollbar')!
   const isShown = () => thumb.checkVisibility({ visibilityProperty: true })
   return { scroller, isShown, at: () => thumb.getBoundingClientRect() }
@@ -45,6 +48,15 @@ test('shows where a person is, and goes a little later', async () => {
   expect(isShown()).toBe(true)
   expect(at()).toMatchObject({ top: 52 + 150, height: 48, right: 300 })
   await expect.poll(isShown, { timeout: 5000 }).toBe(false)
+})
+
+test('stays away from what moves by itself while a person is busy elsewhere', async () => {
+  const { scroller, isShown } = await scrollTo(0, 'linux')
+  await finger.press(150, 405)
+  await finger.lift()
+  scroller.scrollTop = 2000
+  await pause()
+  expect(isShown()).toBe(false)
 })
 
 test.each<[TargetPlatform, scrollbar: string, shown: boolean]>([
@@ -71,9 +83,10 @@ test.each<[TargetPlatform, sideways: number, share: number]>([
     await finger.press(x, y)
     await finger.moveTo(x - 10, y)
     await finger.moveTo(x - sideways, y)
-    const before = scroller.scrollTop
+    const before = { scrolled: scroller.scrollTop, top: at().top }
     await finger.moveTo(x - sideways, y + 90)
     await finger.lift()
-    expect(scroller.scrollTop - before).toBeCloseTo((90 / 300) * 4000 * share, -1)
+    expect(scroller.scrollTop - before.scrolled).toBeCloseTo((90 / 300) * 4000 * share, -1)
+    await expect.poll(() => at().top - before.top).toBeCloseTo(90 * share, 0)
   },
 )

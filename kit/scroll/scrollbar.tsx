@@ -21,10 +21,11 @@ function followScrolling(thumb: HTMLElement, isTouch: boolean): () => void {
   const { signal } = listening
   const show = comeAndGo(thumb)
   let scroller: Element | undefined
+  /** Where the person was busy last. */
+  let used: Element | undefined
   let drag: { offset: number; sideways: number } | undefined
 
-  const follow = (element: Element, limit: Element) => {
-    const next = scrollerAround(element, 'y', limit)
+  const follow = (next: Element | undefined) => {
     if (!next || (drag && next !== scroller) || !hasBar(next, isTouch)) return
     scroller = next
     placeThumb(thumb, scroller)
@@ -47,18 +48,18 @@ function followScrolling(thumb: HTMLElement, isTouch: boolean): () => void {
   })
 
   const options = { signal, capture: true, passive: true }
-  addEventListener(
-    'scroll',
-    ({ target }) => target instanceof Element && follow(target, target),
-    options,
-  )
-  addEventListener(
-    'pointerover',
-    ({ target, pointerType }) => {
-      if (pointerType === 'mouse') follow(target as Element, document.documentElement)
-    },
-    options,
-  )
+  const use = ({ target, type }: Event) => {
+    if (target === thumb || target === document.body) return
+    used = target as Element
+    if (type === 'pointerover') follow(scrollerAround(used, 'y', document.documentElement))
+  }
+  for (const type of ['pointerover', 'pointerdown', 'keydown']) addEventListener(type, use, options)
+  const scroll = ({ target }: Event) => {
+    // What moves by itself elsewhere needs no bar.
+    if (!(target instanceof Element) || (used && !target.contains(used))) return
+    follow(scrollerAround(target, 'y', target))
+  }
+  addEventListener('scroll', scroll, options)
   thumb.addEventListener('pointerenter', show, { signal })
   thumb.addEventListener('pointerleave', show, { signal })
   thumb.addEventListener('wheel', ({ deltaY }) => scroller?.scrollBy(0, deltaY), { signal })
