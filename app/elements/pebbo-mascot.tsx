@@ -58,12 +58,14 @@ const wholeRings: ReadonlySet<PebboMascotExpression> = new Set(['free', 'paid', 
 
 /** Turns around the mascot while it waits, and closes when the connection stands. */
 function Ring({ state, isWhole }: { state: PebboMascotState; isWhole: boolean }) {
-  if (state === 'connecting') return <span className="comet" />
+  if (state === 'connecting') return <span className="ring comet" />
   const isDashed = (state === 'idle' || state === 'disconnected') && !isWhole
   return (
-    <svg className="ring" viewBox="-50 -50 100 100">
-      <circle r="50" pathLength="40" strokeDasharray={isDashed ? '0.55 0.45' : undefined} />
-    </svg>
+    <span className="ring" data-dashed={isDashed}>
+      <svg viewBox="-50 -50 100 100">
+        <circle r="50" pathLength="40" strokeDasharray={isDashed ? '0.55 0.45' : undefined} />
+      </svg>
+    </span>
   )
 }
 

@@ -1,0 +1,84 @@
+import { createRoot } from 'react-dom/client'
+import { expect, onTestFinished, test, vi } from 'vitest'
+import { page, userEvent } from 'vitest/browser'
+import { BannerQueue } from '../../kit/banners/banner-queue.ts'
+import { Navigator } from '../../kit/routes/navigator.tsx'
+import { LumiraApp } from '../../kit/shell/lumira-app.tsx'
+import { defaultTheme } from '../../kit/theme/theme-data.ts'
+import { AppGlyphs } from '../elements/app-glyphs.ts'
+import { rootNavigatorProvider } from '../elements/root-navigator.ts'
+import { override, StateContainer } from '../state/container.ts'
+import {
+  currentPageLabelProvider,
+  type NavigationItem,
+  navigationItemsStateProvider,
+} from '../state/navigation.ts'
+import { StateContext } from '../state/use-provider.ts'
+import { viewSizeProvider } from '../state/view.ts'
+import { currentAppLocalizations } from '../texts/app-localizations.ts'
+import { HomePage } from './home-page.tsx'
+
+const items: NavigationItem[] = [
+  {
+    glyph: AppGlyphs.shield,
+    label: 'simpleConnection',
+    builder: () => <input aria-label="Note" />,
+  },
+  { glyph: AppGlyphs.globe, label: 'simpleLines', modes: ['desktop'], builder: () => 'All lines' },
+  { glyph: AppGlyphs.signal, label: 'simpleMe', builder: () => 'My account' },
+]
+
+async function show(width: number) {
+  await page.viewport(width, 700)
+  const state = new StateContainer([override(navigationItemsStateProvider, items)])
+  state.notifier(viewSizeProvider).set({ width, height: 700 })
+  const root = createRoot(document.body.appendChild(document.createElement('div')))
+  onTestFinished(() => {
+    root.unmount()
+    state.dispose()
+  })
+  root.render(
+    <StateContext value={state}>
+      <LumiraApp
+        theme={defaultTheme()}
+        isMobile={width <= 600}
+        texts={currentAppLocalizations.value}
+        banners={new BannerQueue()}
+      >
+        <Navigator navigator={state.read(rootNavigatorProvider)}>
+          <HomePage />
+        </Navigator>
+      </LumiraApp>
+    </StateContext>,
+  )
+  return state
+}
+
+const destination = (name: string) => page.getByRole('button', { name, exact: true })
+
+test.each([390, 1000])('at %i px, each page stays as the person left it', async (width) => {
+  await show(width)
+  const note = page.getByRole('textbox', { name: 'Note' })
+  await note.fill('Milk')
+  await destination('Me').click()
+  await expect.element(page.getByText('My account')).toBeVisible()
+  await expect.element(note).not.toBeInTheDocument()
+  await expect.element(destination('Me')).toHaveAttribute('aria-current', 'page')
+  await destination('Connect').click()
+  await expect.element(note).toHaveValue('Milk')
+})
+
+test('a page that a phone has no tab for shows the first one', async () => {
+  const state = await show(390)
+  state.notifier(currentPageLabelProvider).set('simpleMe')
+  await expect.element(page.getByText('My account')).toBeVisible()
+  state.notifier(currentPageLabelProvider).set('simpleLines')
+  await expect.element(destination('Connect')).toHaveAttribute('aria-current', 'page')
+})
+
+test('a finger slides the lens of the dock to another page', async () => {
+  const state = await show(390)
+  await expect.element(destination('Me')).toBeVisible()
+  await userEvent.dragAndDrop(destination('Connect'), destination('Me'))
+  await vi.waitFor(() => expect(state.read(currentPageLabelProvider)).toBe('simpleMe'))
+})
