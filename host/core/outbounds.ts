@@ -115,6 +115,19 @@ export class Outbounds {
     return group ? this.typeOf(this.#current(group)) : (this.#proxies.get(name)?.type ?? '')
   }
 
+  /** Whether there is a line in the group, or in one within it, or providers may still bring one. */
+  holdsLine(name: string, hasProviders: boolean, checked = new Set<string>()): boolean {
+    const group = this.#groups.get(name)
+    if (!group) return !/^(direct|reject|compatible)/.test(this.typeOf(name))
+    if (checked.has(name)) return false
+    checked.add(name)
+    return (
+      (hasProviders && group.includeAllProviders) ||
+      group.use.length > 0 ||
+      group.members.some((member) => this.holdsLine(member, hasProviders, checked))
+    )
+  }
+
   #current(group: Group): string {
     if (group.current?.changes !== this.#changes)
       group.current = { name: this.#choose(group), changes: this.#changes }

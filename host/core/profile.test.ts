@@ -65,8 +65,10 @@ describe('a profile', () => {
       'group-count': 2,
       'rule-count': 2,
     })
-    await validate(JSON.stringify({ ...config, rules: ['MATCH,DIRECT'] }))
-    expect(await core['profile.base']({ path })).toMatchObject({ 'fallback-target': 'First' })
+    const proxies = [{ name: 'Line', type: 'vless' }]
+    const groups = [group, { ...group, name: 'With a line', proxies: ['DIRECT', 'Line'] }]
+    await validate(JSON.stringify({ proxies, 'proxy-groups': groups }))
+    expect(await core['profile.base']({ path })).toMatchObject({ 'fallback-target': 'With a line' })
   })
 
   it('is decrypted with its key only', async () => {

@@ -4,6 +4,7 @@ import type { ProfileBase } from '../../device/core-protocol.ts'
 import { isMissing } from '../failures.ts'
 import { type Configuration, isMatch, readConfiguration } from './configuration.ts'
 import { CoreFailure, rejected } from './core-failure.ts'
+import { Outbounds } from './outbounds.ts'
 import { Section } from './section.ts'
 import { readYaml } from './yaml.ts'
 
@@ -49,9 +50,17 @@ export async function readProfileBase(path: string): Promise<ProfileBase> {
   }
 }
 
-/** The group through which the profile's traffic leaves: the one that its last rule names, or the first to choose in. */
-function findFallback({ groups, rules }: Configuration): string {
+/**
+ * The group through which the profile's traffic leaves: the one that its last rule names, or one that holds a line, best
+ * where the person can see it and choose.
+ */
+function findFallback({ proxies, groups, rules, providers }: Configuration): string {
   const last = rules.find(isMatch)?.split(',')[1]?.trim()
   const named = groups.find(({ name }) => name === last)
-  return (named ?? groups.find(({ type }) => type === 'Selector') ?? groups[0])?.name ?? ''
+  const outbounds = new Outbounds(proxies, groups)
+  const hasProviders = providers.some(({ kind }) => kind === 'proxy')
+  const holding = groups.filter(({ name }) => outbounds.holdsLine(name, hasProviders))
+  const visible = holding.filter(({ hidden }) => !hidden)
+  const chosen = visible.find(({ type }) => type === 'Selector') ?? visible[0] ?? holding[0]
+  return (named ?? chosen)?.name ?? (groups.length > 0 ? 'REJECT' : '')
 }

@@ -32,4 +32,10 @@ export const namesIn = (list: Json | undefined): string[] => (isList(list) ? lis
 /** Whether the traffic leaves the device through a server. All other types let it through or stop it. */
 export const isLine = ({ type }: Definition): boolean => !otherTypes.has(textOf(type).toLowerCase())
 
-const otherTypes = new Set(['direct', 'reject', 'reject-drop', 'dns', 'pass'])
+export const otherTypes: ReadonlySet<string> = new Set([
+  'direct',
+  'reject',
+  'reject-drop',
+  'dns',
+  'pass',
+])

@@ -55,7 +55,8 @@ test('every line leaves through the exit, whatever chooses it', async () => {
 const tokyo = { name: 'Tokyo', type: 'http', server: '127.0.0.1', port: 1 }
 const withTokyo = { proxies: [tokyo], rules: ['DOMAIN,localhost,PROXY'] }
 const drawingOnProvider = {
-  'proxy-groups': [{ name: 'Lines', type: 'select', proxies: ['DIRECT'], use: ['more'] }],
+  proxies: [{ name: 'Home', type: 'direct' }],
+  'proxy-groups': [{ name: 'Lines', type: 'select', proxies: ['DIRECT'], 'include-all': true }],
   'proxy-providers': { more: { type: 'file', path: 'more' } },
   rules: ['DOMAIN,localhost,Lines'],
 }

@@ -1,6 +1,6 @@
 import { entriesOf, type Json, type JsonObject, objectOf } from '../../common/json.ts'
 import { issue, type Socks5ChainConfig } from '../socks5-chain-config.ts'
-import { type Definition, isLine, nameOf, namesIn, textOf } from './definitions.ts'
+import { type Definition, isLine, nameOf, namesIn, otherTypes, textOf } from './definitions.ts'
 
 /** The parts of a configuration in which lines stand. */
 export interface Lines {
@@ -85,15 +85,19 @@ function withoutProviders(
   const takesAll = group['include-all'] === true
   const usesProviders =
     takesAll || group['include-all-providers'] === true || namesIn(group.use).length > 0
+  const losesLines = hasProviders && usesProviders
   const members = namesIn(group.proxies)
   const kept = entriesOf(group).filter(([key]) => !providerKeys.has(key))
   return {
     ...objectOf(kept),
-    proxies: hasProviders && usesProviders ? members.filter((name) => lines.has(name)) : members,
+    proxies: losesLines ? members.filter((name) => lines.has(name)) : members,
     'empty-fallback': 'REJECT',
     ...((takesAll || group['include-all-proxies'] === true) && {
       'include-all-proxies': true,
       'exclude-filter': alsoExclude(`^${hidden}`, group['exclude-filter']),
+      ...(losesLines && {
+        'exclude-type': [...otherTypes, textOf(group['exclude-type'])].join('|'),
+      }),
     }),
   }
 }

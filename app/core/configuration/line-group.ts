@@ -3,14 +3,17 @@ import { type Definition, isLine, nameOf, namesIn } from './definitions.ts'
 import type { Lines } from './exit-chain.ts'
 
 /**
- * The group in which the person chooses their line: the first one to choose in that they can see and that holds a line,
- * else the first that holds one, else the first.
+ * The group in which the person chooses their line: among those that hold one, the first to choose in that they can see,
+ * else the first that they can see, else the first. Without any, nothing may pass.
  */
-export function lineGroupOf({ proxies, 'proxy-groups': groups }: Lines): string {
+export function lineGroupOf(lines: Lines): string {
+  const { proxies, 'proxy-groups': groups, 'proxy-providers': providers } = lines
+  const hasOthers = proxies.some(isLine) || Object.keys(providers).length > 0
   const groupsByName = new Map(groups.map((group) => [nameOf(group), group]))
   const others = new Set(proxies.filter((proxy) => !isLine(proxy)).map(nameOf))
   const holdsLine = (group: Definition, visited = new Set<Definition>()): boolean =>
-    drawsOnOthers(group) ||
+    namesIn(group.use).length > 0 ||
+    (hasOthers && takesAll.some((key) => group[key] === true)) ||
     namesIn(group.proxies).some((name) => {
       const inner = groupsByName.get(name)
       if (!inner) return !isBuiltInProxy(name) && !others.has(name)
@@ -18,12 +21,11 @@ export function lineGroupOf({ proxies, 'proxy-groups': groups }: Lines): string 
       visited.add(inner)
       return holdsLine(inner, visited)
     })
-  const visible = groups.filter((group) => group.hidden !== true && holdsLine(group))
-  const found = visible.find(({ type }) => type === 'select') ?? visible[0] ?? groups[0]
+  const holding = groups.filter((group) => holdsLine(group))
+  const visible = holding.filter((group) => group.hidden !== true)
+  const found = visible.find(({ type }) => type === 'select') ?? visible[0] ?? holding[0]
   return found ? nameOf(found) : 'REJECT'
 }
 
-/** Whether it has members that it doesn't name. */
-const drawsOnOthers = (group: Definition): boolean =>
-  namesIn(group.use).length > 0 ||
-  ['include-all', 'include-all-proxies', 'include-all-providers'].some((key) => group[key] === true)
+/** Options by which a group has members that it doesn't name. */
+const takesAll = ['include-all', 'include-all-proxies', 'include-all-providers']

@@ -20,6 +20,13 @@ vi.mock('node:dns/promises', () => ({
 }))
 
 const line = (name: string) => ({ name, type: 'vless', server: `${name}.test`, port: 443 })
+const rules = [
+  'DOMAIN-SUFFIX,video.test,Video',
+  'DOMAIN,ads.test,REJECT',
+  'DOMAIN-KEYWORD,near,Near',
+  'IP-CIDR,127.0.0.0/8,DIRECT,no-resolve',
+  'MATCH,Lines',
+]
 const plain: JsonObject = {
   proxies: [line('Tokyo'), line('Osaka'), { name: 'Home', type: 'direct' }],
   'proxy-groups': [
@@ -27,13 +34,7 @@ const plain: JsonObject = {
     { name: 'Lines', type: 'select', proxies: ['Tokyo', 'Osaka'] },
     { name: 'Video', type: 'select', 'include-all': true, filter: 'Osaka' },
   ],
-  rules: [
-    'DOMAIN-SUFFIX,video.test,Video',
-    'DOMAIN,ads.test,REJECT',
-    'DOMAIN-KEYWORD,near,Near',
-    'IP-CIDR,127.0.0.0/8,DIRECT,no-resolve',
-    'MATCH,Lines',
-  ],
+  rules,
 }
 
 /** Ten hosts, with the way that the plain profile sends them. */
@@ -116,6 +117,7 @@ const hostile = {
 test.each<[string, JsonObject, Changes, object]>([
   ['a plain profile', plain, {}, {}],
   ['one that the core reads itself', plain, asBase, {}],
+  ['one with a rule behind the last', { ...plain, rules: [...rules, 'MATCH,DIRECT'] }, {}, {}],
   ['one without groups', withoutGroups, {}, { ...everywhere('Tokyo ← PROXY'), ...near }],
   [
     'one without groups that the core reads itself',

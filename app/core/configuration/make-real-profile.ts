@@ -7,13 +7,13 @@ import { writeYaml } from '../../common/write-yaml.ts'
 import type { MakeRealProfileState } from '../make-real-profile-state.ts'
 import { ProxyGroup } from '../proxy-group.ts'
 import { openProfile } from '../raw-profile.ts'
-import { lastMatchTarget, ruleLine } from '../rule.ts'
+import { ruleLine } from '../rule.ts'
 import { type Definition, definitionsOf, nameOf } from './definitions.ts'
 import { chainLines, type Lines } from './exit-chain.ts'
 import { lineGroupOf } from './line-group.ts'
 import { type OpenState, ownSettings } from './own-settings.ts'
 import { keepFilesIn } from './provider-files.ts'
-import { defaultRules, routeRules, rulesBeforeMatch } from './rules.ts'
+import { defaultRules, matchTargetOf, routeRules, rulesBeforeMatch } from './rules.ts'
 
 export interface RealProfile {
   readonly counts: { readonly groups: number; readonly proxies: number; readonly rules: number }
@@ -94,7 +94,7 @@ function rulesOf(state: OpenState, lineGroup: string, isWhole: boolean): string[
     ...(isExpired ? [] : routeRules(domainRoutes, lineGroup)),
     ...state.addedRules.map(ruleLine),
   ]
-  const target = lastMatchTarget(own) ?? matchTarget?.trim()
+  const target = matchTargetOf(own) ?? matchTarget?.trim()
   const match = (name: string) => `MATCH,${name}`
   if (!isWhole) return [...rulesBeforeMatch(own), ...(target ? [match(target)] : [])]
 
@@ -104,7 +104,7 @@ function rulesOf(state: OpenState, lineGroup: string, isWhole: boolean): string[
   return [
     ...rulesBeforeMatch(own),
     ...(others.length === 0 && state.geoRouting ? defaultRules : others),
-    match(target || lastMatchTarget(profiles) || lineGroup),
+    match(target || matchTargetOf(profiles) || lineGroup),
   ]
 }
 

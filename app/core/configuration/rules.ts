@@ -1,4 +1,5 @@
 import type { DomainRoute } from '../domain-route.ts'
+import { lastMatchTarget } from '../rule.ts'
 
 /** Stand in for the rules of a profile that has none: only what is near goes without a line. */
 export const defaultRules: readonly string[] = [
@@ -13,6 +14,10 @@ export function rulesBeforeMatch(rules: readonly string[]): readonly string[] {
   const end = rules.findIndex((rule) => /^\s*MATCH\s*,/i.test(rule))
   return end < 0 ? rules : rules.slice(0, end)
 }
+
+/** Where the first rule that takes everything leads, if there is one. */
+export const matchTargetOf = (rules: readonly string[]): string | null =>
+  lastMatchTarget(rules.slice(0, rulesBeforeMatch(rules).length + 1))
 
 /** The rules for the domains that the person gave a way of their own. The longer domain comes first: it says more. */
 export function routeRules(
