@@ -11,7 +11,11 @@ import { PopGuard } from './pop-guard.tsx'
 
 let navigator: BaseNavigator
 let root: Root
-beforeEach(() => open())
+beforeEach(async () => {
+  open()
+  // The browser may still be on its way back from the last test.
+  await expect.poll(depth).toBe(0)
+})
 afterEach(() => root.unmount())
 
 /** Shows the first page of an app that has just been started. */
@@ -115,7 +119,8 @@ test('a finger draws a page back, and scrolls it', async () => {
   await expect.poll(() => presence.value, { message: 'not far enough' }).toBe(1)
   expect(navigator.top.presence).toBe(presence)
   expect(await draw(0.2, -200)).toBe(0)
-  expect(page.getByText('Drawn').first().element().parentElement!.scrollTop).toBeGreaterThan(0)
+  const list = page.getByText('Drawn').first().element().parentElement!
+  await expect.poll(() => list.scrollTop).toBeGreaterThan(0)
   await draw(0.8, 20)
   expect(await pushed).toBe(null)
 })
@@ -128,7 +133,7 @@ test('what is open in a tab stays open when the tabs go', async () => {
       Done
     </button>
   ))
-  await expect.poll(depth).toBe(1)
+  await expect.element(page.getByRole('button', { name: 'Done' })).toBeVisible()
   showFirst('No tabs')
   await expect.poll(() => navigator.depth).toBe(1)
   await userEvent.click(page.getByRole('button', { name: 'Done' }))

@@ -36,7 +36,7 @@ test('a page that grows out of a row is drawn back there, from where its content
   const drawDown = () => finger.draw({ x: 100, y: 100 }, { x: 100, y: 400 })
   await drawDown()
   await finger.lift()
-  expect(content.scrollTop).toBe(0)
+  await expect.poll(() => content.scrollTop).toBe(0)
   expect(onClosed).not.toHaveBeenCalled()
   await drawDown()
   expect(content.getBoundingClientRect().top).toBeGreaterThan(50)

@@ -60,7 +60,7 @@ test('a finger raises a sheet, then scrolls its content, and takes both back', a
   expect(scrolled()).toBeGreaterThan(100)
   await finger.lift()
   await draw(100, -450)
-  expect(scrolled(), 'the list moves alone').toBe(0)
+  await expect.poll(scrolled, { message: 'the list moves alone' }).toBe(0)
   expect(height()).toBe(high)
   await finger.lift()
   await draw(100, -150)
