@@ -1,4 +1,7 @@
+import { useId } from 'react'
+import { Tooltip } from '../../kit/controls/tooltip.tsx'
 import { AppGlyphs } from '../elements/app-glyphs.ts'
+import { openPage } from '../elements/open-page.ts'
 import { SimpleIcon } from '../elements/simple-icon.tsx'
 import { catalogLineProvider } from '../lines/account-answers.ts'
 import {
@@ -12,7 +15,7 @@ import { accountProfileIdProvider } from '../profiles/account-answers.ts'
 import { currentProfileProvider, selectedMapProvider } from '../profiles/current-profile.ts'
 import { derive } from '../state/provide.ts'
 import { patchClashConfigProvider } from '../state/settings.ts'
-import { useProvider } from '../state/use-provider.ts'
+import { useContainer, useProvider } from '../state/use-provider.ts'
 import { simpleModeLabel } from '../texts/labels.ts'
 import { useAppLocalizations } from '../texts/use-app-localizations.ts'
 import { accountStandingProvider } from './account-answers.ts'
@@ -35,9 +38,11 @@ const hasPlanLinesProvider = derive(({ watch }) => {
   return isCurrent && watch(accountStandingProvider).isActive
 })
 
-/** Where the traffic goes through. */
+/** Where the traffic goes through. It leads to the other lines. */
 export function CurrentLine() {
   const texts = useAppLocalizations()
+  const container = useContainer()
+  const detailId = useId()
   const mode = useProvider(patchClashConfigProvider, (config) => config.mode)
   const hasPlanLines = useProvider(hasPlanLinesProvider)
   const hasGroups = useProvider(groupsProvider, (groups) => groups.length > 0)
@@ -60,19 +65,31 @@ export function CurrentLine() {
     return hasGroups ? texts.simpleNoAvailableLine : texts.simpleLinesAfterConnect
   }
   return (
-    <section className="current-line" aria-label={texts.simpleCurrentLine}>
-      <SimpleIcon
-        glyph={isDirect ? AppGlyphs.signal : AppGlyphs.globe}
-        countryCode={line && (catalogLine?.countryCode ?? simpleLineCountry(line))}
-      />
-      <div>
-        <b>{title()}</b>
-        {line ? (
-          <LineDelay line={line} testUrl={group?.testUrl ?? null} />
-        ) : (
-          <small>{hasPlanLines ? simpleModeLabel(mode, texts) : summary}</small>
-        )}
-      </div>
-    </section>
+    <Tooltip message={texts.simpleSwitchLine} above>
+      <button
+        type="button"
+        className="current-line pressable ink"
+        aria-label={`${texts.simpleCurrentLine}: ${title()}`}
+        aria-describedby={detailId}
+        onClick={() => openPage('simpleLines', container)}
+      >
+        <SimpleIcon
+          glyph={isDirect ? AppGlyphs.signal : AppGlyphs.globe}
+          countryCode={line && (catalogLine?.countryCode ?? simpleLineCountry(line))}
+        />
+        <span className="texts">
+          <b>{title()}</b>
+          <span id={detailId} className="detail">
+            {line ? (
+              <LineDelay line={line} testUrl={group?.testUrl ?? null} />
+            ) : hasPlanLines ? (
+              simpleModeLabel(mode, texts)
+            ) : (
+              summary
+            )}
+          </span>
+        </span>
+      </button>
+    </Tooltip>
   )
 }

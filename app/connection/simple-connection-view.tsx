@@ -1,4 +1,5 @@
 import { type ReactNode, useId } from 'react'
+import { elasticPress } from '../../kit/controls/elastic-press.ts'
 import { AppBar } from '../../kit/shell/app-bar.tsx'
 import { LumiraScaffold } from '../../kit/shell/scaffold.tsx'
 import { PebboMascot } from '../elements/pebbo-mascot.tsx'
@@ -46,6 +47,7 @@ function Stage() {
   return (
     <div className="stage">
       <button
+        ref={elasticPress}
         type="button"
         className="mascot-button"
         aria-label={label}
