@@ -5,8 +5,6 @@ import {
   mayConnectProvider,
   socks5ChainPatchProvider,
 } from '../connection/account-answers.ts'
-import { catalogLineProvider } from '../lines/account-answers.ts'
-import { lineNamed } from '../platform/line-catalog.ts'
 import { platformApiProvider } from '../platform/platform.ts'
 import { checkUpdate } from '../platform/public-information.ts'
 import { downloadSubscription, managesSubscription } from '../platform/subscription.ts'
@@ -19,8 +17,9 @@ import { derive } from '../state/provide.ts'
 import { releaseServiceProvider } from '../updates/check-for-update.ts'
 import { canConnectProvider, platformProfileIdProvider } from './active-plan.ts'
 import { accountRoutesProvider, domainRoutingProvider } from './domain-routing.ts'
+import { lineAnswers } from './line-answers.ts'
 import { platformAccountProvider } from './platform-account.ts'
-import { platformLineKeysProvider, platformLinesProvider } from './platform-lines.ts'
+import { platformLineKeysProvider } from './platform-lines.ts'
 import { simpleAccountStandingProvider } from './simple-account-standing.tsx'
 import { accountChainProvider, socks5ChainProvider } from './socks5-chain.ts'
 
@@ -50,13 +49,7 @@ const downloadManaged = derive(
 export const accountAnswers = [
   override(mayConnectProvider, canConnectProvider),
   override(accountStandingProvider, simpleAccountStandingProvider),
-  override(
-    catalogLineProvider,
-    derive(({ watch }) => {
-      const catalog = watch(platformLinesProvider)
-      return (name) => (catalog ? lineNamed(catalog, name) : undefined)
-    }),
-  ),
+  ...lineAnswers,
   override(accountProfileIdProvider, platformProfileIdProvider),
   override(
     lineKeysProvider,

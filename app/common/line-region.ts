@@ -18,6 +18,9 @@ const countries = {
 /** Where in the world a line is. */
 export type LineRegion = keyof typeof countries | 'other'
 
+/** In the order in which they are listed. */
+export const lineRegions = [...(Object.keys(countries) as LineRegion[]), 'other'] as const
+
 const regions = new Map(
   Object.entries(countries).flatMap(([region, codes]) =>
     codes.split(' ').map((code) => [code, region as LineRegion]),

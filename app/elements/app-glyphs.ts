@@ -1,6 +1,8 @@
 import type { Glyph } from '../../kit/glyphs/glyph.ts'
 import {
+  filled,
   type GlyphVertex,
+  glyphBox,
   glyphCircle,
   glyphOval,
   glyphPath,
@@ -63,6 +65,150 @@ export const AppGlyphs = {
         'M12 2.9C14.2 4.7 16.8 5.6 19.6 5.8V11.6C19.6 16.1 16.6 19.6 12 21.2C7.4 19.6 4.4 16.1 4.4 11.6V5.8C7.2 5.6 9.8 4.7 12 2.9Z',
       ),
       glyphPolyline('detail', [8.6, 12.1], [11.1, 14.6, 0.4], [15.6, 9.4]),
+    ],
+  },
+  lock: {
+    shapes: [
+      glyphBox('body', 5, 10.5, 19, 20.8, 3),
+      glyphPolyline('line', [8, 10.5], [8, 3.4, 4], [16, 3.4, 4], [16, 10.5]),
+    ],
+  },
+
+  /** One way that becomes two. */
+  fork: {
+    mirrored: true,
+    shapes: [
+      glyphPolyline('line', [3, 12], [8, 12]),
+      glyphPolyline('line', [20.8, 5.5], [14.5, 5.5, 2], [8, 12], [14.5, 18.5, 2], [20.8, 18.5]),
+    ],
+  },
+
+  link: {
+    shapes: [
+      glyphPolyline('line', [10.5, 7.5], [2.9, 7.5, 4.5], [2.9, 16.5, 4.5], [10.5, 16.5]),
+      glyphPolyline('line', [13.5, 7.5], [21.1, 7.5, 4.5], [21.1, 16.5, 4.5], [13.5, 16.5]),
+      glyphPolyline('line', [8.2, 12], [15.8, 12]),
+    ],
+  },
+
+  bolt: {
+    shapes: [
+      glyphPolygon(
+        'body',
+        [13.6, 2.8, 0.8],
+        [4.8, 13.6, 0.8],
+        [11, 13.6],
+        [10.4, 21.2, 0.8],
+        [19.2, 10.4, 0.8],
+        [13, 10.4],
+      ),
+    ],
+  },
+
+  sun: {
+    shapes: [
+      glyphCircle('body', 12, 12, 4.3),
+      ...Array.from({ length: 8 }, (_, index) => {
+        const [x, y] = [Math.cos((index * Math.PI) / 4), Math.sin((index * Math.PI) / 4)]
+        return glyphPolyline('line', [12 + 7.4 * x, 12 + 7.4 * y], [12 + 9.4 * x, 12 + 9.4 * y])
+      }),
+    ],
+  },
+
+  sliders: {
+    shapes: [
+      glyphPolyline('line', [3.2, 7.5], [20.8, 7.5]),
+      glyphPolyline('line', [3.2, 16.5], [20.8, 16.5]),
+      filled(glyphCircle('line', 15.5, 7.5, 2.4)),
+      filled(glyphCircle('line', 8.5, 16.5, 2.4)),
+    ],
+  },
+
+  notice: {
+    shapes: [
+      glyphCircle('body', 12, 12, 8.8),
+      glyphPolyline('detail', [12, 11.4], [12, 16.4]),
+      filled(glyphCircle('detail', 12, 7.8, 0.5)),
+    ],
+  },
+
+  /** Opens a list of choices. */
+  upDown: {
+    shapes: [
+      glyphPolyline('line', [7.5, 9.5], [12, 5, 0.4], [16.5, 9.5]),
+      glyphPolyline('line', [7.5, 14.5], [12, 19, 0.4], [16.5, 14.5]),
+    ],
+  },
+
+  person: {
+    shapes: [
+      glyphCircle('body', 12, 8, 4.3),
+      glyphPath('body', 'M3.9 20.4C4.6 16.6 7.9 14.9 12 14.9C16.1 14.9 19.4 16.6 20.1 20.4Z'),
+    ],
+  },
+
+  add: {
+    shapes: [
+      glyphCircle('body', 12, 12, 8.8),
+      glyphPolyline('detail', [12, 8], [12, 16]),
+      glyphPolyline('detail', [8, 12], [16, 12]),
+    ],
+  },
+  alert: {
+    shapes: [
+      glyphCircle('body', 12, 12, 8.8),
+      glyphPolyline('detail', [12, 7.3], [12, 12.2]),
+      filled(glyphCircle('detail', 12, 16.2, 0.5)),
+    ],
+  },
+
+  eye: {
+    shapes: [
+      glyphPath(
+        'body',
+        'M2.6 12C5 7.8 8.3 5.7 12 5.7S19 7.8 21.4 12C19 16.2 15.7 18.3 12 18.3S5 16.2 2.6 12Z',
+      ),
+      glyphCircle('detail', 12, 12, 2.7),
+    ],
+  },
+
+  hidden: {
+    shapes: [
+      glyphPath(
+        'body',
+        'M2.6 12C5 7.8 8.3 5.7 12 5.7S19 7.8 21.4 12C19 16.2 15.7 18.3 12 18.3S5 16.2 2.6 12Z',
+      ),
+      glyphPolyline('line', [4.5, 19.5], [19.5, 4.5]),
+    ],
+  },
+
+  gauge: {
+    shapes: [
+      glyphPath('line', 'M5.6 18.4A9 9 0 1 1 18.4 18.4'),
+      glyphPolyline('line', [12, 13], [16, 8.4]),
+    ],
+  },
+
+  refresh: {
+    shapes: [
+      glyphPath('line', 'M4 11.2A8.1 8.1 0 0 1 18.9 7.8M20 12.8A8.1 8.1 0 0 1 5.1 16.2'),
+      glyphPolyline('line', [19.4, 3.6], [19.4, 8.2, 0.4], [14.8, 8.2]),
+      glyphPolyline('line', [4.6, 20.4], [4.6, 15.8, 0.4], [9.2, 15.8]),
+    ],
+  },
+
+  pin: {
+    shapes: [
+      glyphPolygon(
+        'body',
+        [8.2, 3.4, 1],
+        [15.8, 3.4, 1],
+        [15, 10.2, 1],
+        [18.2, 14.6, 1],
+        [5.8, 14.6, 1],
+        [9, 10.2, 1],
+      ),
+      glyphPolyline('line', [12, 14.6], [12, 20.6]),
     ],
   },
 } satisfies Record<string, Glyph | ((progress: number) => Glyph)>

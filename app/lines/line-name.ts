@@ -1,3 +1,5 @@
+import type { CatalogLine } from './account-answers.ts'
+
 /** A line's name as its parts are shown: the service writes "🇯🇵 JP-Tokyo-01-vless". */
 export interface LineName {
   readonly name: string
@@ -27,5 +29,40 @@ export function simpleLineCountry(line: string): string | null {
   return Array.from(flag, (sign) => String.fromCodePoint(sign.codePointAt(0)! - 127_397)).join('')
 }
 
+/** What people know the line by: the service's own words, where it has some. */
+export const simpleLineLabel = (line: string, listed?: CatalogLine): string =>
+  listed?.displayName || simpleLineName(line).name || line
+
+export const lineCountryCode = (line: string, listed?: CatalogLine): string | null =>
+  listed?.countryCode || simpleLineCountry(line)
+
+/** The way that traffic takes to the line. */
+export interface LineRoute {
+  /** Null when nothing tells. */
+  readonly kind: 'relay' | 'direct' | null
+  /** The place that it leads over. */
+  readonly relayLabel: string | null
+}
+
+export function simpleLineRoute(line: string, listed?: CatalogLine): LineRoute {
+  const [, ...parts] = simpleLineTitle(line).split(' · ')
+  const route = parts.at(-1)?.trim() ?? ''
+  const kind = listed ? (listed.relay ? 'relay' : 'direct') : kindOf(route)
+  const named = kind === 'relay' && relay.test(route) ? route.replace(relay, '').trim() : null
+  return { kind, relayLabel: (listed?.relayLabel ?? named) || null }
+}
+
+function kindOf(route: string): LineRoute['kind'] {
+  if (/^(直连|direct)$/i.test(route)) return 'direct'
+  return relay.test(route) ? 'relay' : null
+}
+
+/** How many times the traffic of a line is counted, where that is more than once. */
+export function simpleLineRate(listed?: CatalogLine): string | null {
+  const hundredths = Math.round((listed?.rate ?? 1) * 100)
+  return hundredths > 100 ? `${hundredths / 100}x` : null
+}
+
+const relay = /^(中转|relay)\s*/i
 const leadingFlag = /^\s*([\u{1F1E6}-\u{1F1FF}]{2})\s*/u
 const protocolSuffix = /[-_](?:vless|vmess|reality|hysteria2?|trojan|shadowsocks|ss)(?:[-_ ]|$)/i

@@ -36,8 +36,11 @@ export class ProxiesAction extends Notifier<void> {
   readonly #choices = new Map<string, Choice>()
 
   protected override build(): void {
-    // A choice belongs to the profile in which it was made. That one keeps it.
-    this.listen(currentProfileIdProvider, () => this.#choices.clear())
+    // Groups and choices belong to the profile in which they were made. That one keeps the choices.
+    this.listen(currentProfileIdProvider, () => {
+      this.#choices.clear()
+      this.notifier(groupsProvider).set([])
+    })
     this.onDispose(() => {
       this.#choices.clear()
       debouncer.cancel('updateGroups')

@@ -1,0 +1,26 @@
+import type { Group } from '../core/group.ts'
+import { isComputedSelected } from '../core/group-type.ts'
+import { dialogsProvider } from '../elements/dialogs.ts'
+import type { Access } from '../state/scope.ts'
+import { currentAppLocalizations } from '../texts/app-localizations.ts'
+import { proxyNameProvider } from './groups.ts'
+import { proxiesActionProvider } from './proxies-action.ts'
+
+/**
+ * Lets a group use one of its members. Where the core chooses by itself, the person only prefers one: choosing that one
+ * again leaves the choice to the core.
+ */
+export function selectGroupProxy(
+  { read, notifier }: Pick<Access, 'read' | 'notifier'>,
+  { name, type }: Group,
+  proxyName: string,
+): void {
+  const choosesItself = isComputedSelected(type)
+  if (!choosesItself && type !== 'Selector') {
+    const { notSelectedTip } = currentAppLocalizations.value
+    read(dialogsProvider).showBanner(notSelectedTip, { level: 'warning' })
+    return
+  }
+  const isPreferred = choosesItself && read(proxyNameProvider(name)) === proxyName
+  notifier(proxiesActionProvider).changeProxyDebounce(name, isPreferred ? '' : proxyName)
+}

@@ -1,0 +1,69 @@
+import { getGroupType } from '../core/group-type.ts'
+import { type Proxy, searchFields } from '../core/proxy.ts'
+import { accountProfileIdProvider } from '../profiles/account-answers.ts'
+import { derive } from '../state/provide.ts'
+import { currentProfileIdProvider } from '../state/settings.ts'
+import { type CatalogLine, lineCatalogProvider, linePlanProvider } from './account-answers.ts'
+import { groupsProvider, simpleCurrentGroupProvider } from './groups.ts'
+import { lineCountryCode, simpleLineLabel, simpleLineTitle } from './line-name.ts'
+import { platformProxyUsable } from './platform-proxy-usable.ts'
+
+/** A line as people see it. */
+export interface SimpleLine {
+  /** In the core. */
+  readonly name: string
+  /** What the service tells of it, if anything. */
+  readonly listed: CatalogLine | undefined
+  readonly countryCode: string | null
+  readonly label: string
+  /** What a search finds it by. */
+  readonly searchFields: readonly (string | null)[]
+}
+
+/** The group in which the person chooses among the lines of their plan; null while there is none. */
+export const planGroupProvider = derive(({ watch }) => {
+  const profileId = watch(accountProfileIdProvider)
+  const isTheirs = profileId !== null && profileId === watch(currentProfileIdProvider)
+  return isTheirs && watch(linePlanProvider).isActive ? watch(simpleCurrentGroupProvider) : null
+})
+
+/** All lines that the person can choose, and those that another plan would give them. */
+export const simpleLinesProvider = derive(({ watch }) => {
+  const groups = watch(groupsProvider)
+  const { lines: catalog } = watch(lineCatalogProvider)
+  const members = watch(planGroupProvider)?.all ?? []
+  const usable = members.filter((member) => platformProxyUsable(member, groups))
+  const proxies = usable.filter(({ type }) => !getGroupType(type))
+  const names = new Set(proxies.map(({ name }) => name))
+  return {
+    /** The member that chooses the quickest line by itself. */
+    automatic: usable.find(({ type }) => /^url-?test$/i.test(type)) ?? null,
+    available: tellApart(
+      proxies.map((proxy) => describe(proxy.name, catalog.get(proxy.name), proxy)),
+    ),
+    locked: [...catalog.values()]
+      .filter(({ name, unlock }) => unlock && !names.has(name))
+      .map((line) => describe(line.name, line)),
+  }
+})
+
+function describe(name: string, listed?: CatalogLine, proxy?: Proxy): SimpleLine {
+  const label = simpleLineLabel(name, listed)
+  return {
+    name,
+    listed,
+    countryCode: lineCountryCode(name, listed),
+    label,
+    searchFields: [name, label, listed?.countryName ?? null, ...(proxy ? searchFields(proxy) : [])],
+  }
+}
+
+/** Gives lines that would look the same the whole of their titles. The service's own words stay as they are. */
+function tellApart(lines: readonly SimpleLine[]): SimpleLine[] {
+  const alike = Map.groupBy(lines, ({ label }) => label)
+  return lines.map((line) =>
+    line.listed?.displayName || alike.get(line.label)!.length === 1
+      ? line
+      : { ...line, label: simpleLineTitle(line.name) },
+  )
+}
