@@ -15,10 +15,14 @@ it('finds offsets and items while extents and the length change', () => {
   for (const length of [2, 0, 1, 37, 64, 20, 1000, 999]) {
     plain = Array.from({ length }, (_, index) => plain[index] ?? 50)
     list.resize(length)
-    for (let turn = 0; turn < Math.min(length, 200); turn++) {
-      const index = random(length)
-      plain[index] = random(4) * 25
-      list.learn([[index, plain[index]]])
+    for (let turn = 0; turn < Math.min(length - 1, 200); turn++) {
+      const index = random(length - 1)
+      const [one, other] = [random(4) * 25, 25 + random(4) * 25]
+      plain.splice(index, 2, one, other)
+      list.learn([
+        [index, one],
+        [index + 1, other],
+      ])
     }
     let offset = 0
     for (const [index, extent] of plain.entries()) {

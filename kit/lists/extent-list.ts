@@ -35,7 +35,9 @@ export class ExtentList {
   /** Sets the extents of some items. The first of all also tell how long the others may be: then it returns true. */
   learn(known: readonly (readonly [index: number, extent: number])[]): boolean {
     const sum = known.reduce((before, [, extent]) => before + extent, 0)
-    const isFirst = sum > 0 && !this.#isEstimateLearned
+    // They are hidden.
+    if (sum === 0) return false
+    const isFirst = !this.#isEstimateLearned
     if (isFirst) {
       this.#isEstimateLearned = true
       this.#estimate = Math.round(sum / known.length)

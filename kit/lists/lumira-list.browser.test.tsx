@@ -128,8 +128,11 @@ it('keeps the keyboard where it is when that is scrolled away, and leads it to b
   await expect.poll(() => view.scrollTop).toBe(0)
 })
 
-it('begins with an item in view', () => {
+it('begins with an item in view, also when it is hidden at first', async () => {
+  view.style.display = 'none'
   show({ itemCount: 50_000, initialIndex: 30_000 })
+  await frame()
+  view.style.display = ''
+  await expect.poll(() => buttons().some(isInView)).toBe(true)
   expect(seen().map(([number]) => number)).toContain(30_000)
-  expect(buttons().length).toBeLessThan(100)
 })

@@ -94,8 +94,11 @@ export function useDrawnItems(
         item.getBoundingClientRect().height,
       ]),
     )
-    // The space for the items that aren't drawn is another now.
-    if (isFirst) return setDrawn({ ...drawn })
+    if (isFirst) {
+      if (initialIndex > 0) showItem(initialIndex, list.current!, scroller.current!)
+      // The space for the items that aren't drawn is another now.
+      return setDrawn({ ...drawn })
+    }
     // Who went as far as there seemed to be anything wants to see the last item.
     const { scrollTop, scrollHeight, clientHeight } = scroller.current!
     const grown = extents.offsetForIndex(itemCount) - guessedEnd.current
@@ -119,10 +122,7 @@ export function useDrawnItems(
   })
 
   useLayoutEffect(() => {
-    if (!scroller.current) {
-      scroller.current = scrollerOf(list.current!)
-      if (initialIndex > 0) showItem(initialIndex, list.current!, scroller.current)
-    }
+    scroller.current ??= scrollerOf(list.current!)
     measure()
   })
 
