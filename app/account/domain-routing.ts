@@ -7,9 +7,9 @@ import type { accountKeys } from './account-keys.ts'
 import { AccountSetting } from './account-setting.ts'
 import { activePlanProvider, platformProfileIdProvider } from './active-plan.ts'
 
-type Routes = ReadonlyMap<string, DomainRoute>
+export type DomainRoutes = ReadonlyMap<string, DomainRoute>
 
-const mostRoutes = 100
+export const mostRoutes = 100
 
 /** Whether the plan lets the person give single domains a way of their own. */
 export const domainRoutingAllowedProvider = derive(
@@ -17,9 +17,9 @@ export const domainRoutingAllowedProvider = derive(
 )
 
 /** The ways that the person gave to single domains. */
-export class DomainRouting extends AccountSetting<Routes> {
-  protected readonly initial: Routes = new Map()
-  protected readonly kind = mapOf(anyJson).through<Routes>(
+export class DomainRouting extends AccountSetting<DomainRoutes> {
+  protected readonly initial: DomainRoutes = new Map()
+  protected readonly kind = mapOf(anyJson).through<DomainRoutes>(
     (map) => new Map([...map].slice(0, mostRoutes).filter(isRoute)),
     (routes) => routes,
   )
@@ -28,7 +28,7 @@ export class DomainRouting extends AccountSetting<Routes> {
     return keys.domainRoutes(email)
   }
 
-  protected override check(routes: Routes): void {
+  protected override check(routes: DomainRoutes): void {
     const isSound = routes.size <= mostRoutes && [...routes].every(isRoute)
     if (isSound && this.read(domainRoutingAllowedProvider)) return
     throw new Error('Domain routing is unavailable')

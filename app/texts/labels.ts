@@ -75,6 +75,17 @@ export const simpleModeLabel = labels({
   direct: 'simpleDirect',
 })
 
+export const domainRouteLabel = labels({
+  direct: 'direct',
+  proxy: 'domainRoutingCurrentLine',
+})
+
+export const themeModeLabel = labels({
+  system: 'auto',
+  light: 'light',
+  dark: 'dark',
+})
+
 const languageLabel = labels({
   en: 'en',
   es: 'es',

@@ -41,7 +41,7 @@ export function TextField(props: TextFieldProps) {
         value={value}
         onChange={take}
         onCompositionEnd={take}
-        aria-invalid={!!errorText}
+        aria-invalid={!!errorText || input['aria-invalid']}
         aria-describedby={errorText && errorId}
       />
     </InputDecorator>

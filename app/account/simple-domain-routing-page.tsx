@@ -1,0 +1,92 @@
+import { useState } from 'react'
+import { TextButton } from '../../kit/controls/button.tsx'
+import { GlyphIcon } from '../../kit/glyphs/glyph-icon.tsx'
+import { Glyphs } from '../../kit/glyphs/glyphs.ts'
+import { ListRow } from '../../kit/lists/list-row.tsx'
+import { showFormSheet } from '../../kit/sheets/show-sheet.tsx'
+import { compactError } from '../common/compact-error.ts'
+import { commonPrint } from '../common/log.ts'
+import { AppGlyphs } from '../elements/app-glyphs.ts'
+import { dialogsProvider } from '../elements/dialogs.ts'
+import { rootNavigatorProvider } from '../elements/root-navigator.ts'
+import { SimplePage } from '../elements/simple-page.tsx'
+import { SimpleSection } from '../elements/simple-section.tsx'
+import { useContainer, useProvider } from '../state/use-provider.ts'
+import { domainRouteLabel } from '../texts/labels.ts'
+import { useAppLocalizations } from '../texts/use-app-localizations.ts'
+import { accountEmailProvider } from './account-setting.ts'
+import { DomainRouteForm } from './domain-route-form.tsx'
+import {
+  type DomainRoutes,
+  domainRoutingAllowedProvider,
+  domainRoutingProvider,
+  mostRoutes,
+} from './domain-routing.ts'
+
+/** Where a person gives single domains a way of their own. */
+export function SimpleDomainRoutingPage() {
+  const texts = useAppLocalizations()
+  const { notifier } = useContainer()
+  const isAllowed = useProvider(domainRoutingAllowedProvider)
+  const { status, value: routes } = useProvider(domainRoutingProvider)
+  const content = () => {
+    if (!isAllowed) return <p>{texts.domainRoutingLocked}</p>
+    if (status === 'failed') {
+      return (
+        <>
+          <p role="alert">{texts.domainRoutingLoadFailed}</p>
+          <TextButton onClick={() => notifier(domainRoutingProvider).reload()}>
+            {texts.retry}
+          </TextButton>
+        </>
+      )
+    }
+    return routes ? <Routes routes={routes} /> : <p role="status">{texts.loading}</p>
+  }
+  return <SimplePage title={texts.domainRouting}>{content()}</SimplePage>
+}
+
+function Routes({ routes }: { routes: DomainRoutes }) {
+  const texts = useAppLocalizations()
+  const { read, notifier } = useContainer()
+  const [isSaving, setIsSaving] = useState(false)
+
+  const edit = async (domain?: string) => {
+    const email = read(accountEmailProvider)
+    const changed = await showFormSheet<DomainRoutes>(read(rootNavigatorProvider), (close) => (
+      <DomainRouteForm routes={routes} domain={domain} onDone={close} />
+    ))
+    if (!changed || email === null) return
+    setIsSaving(true)
+    try {
+      await notifier(domainRoutingProvider).save(email, changed)
+    } catch (error) {
+      commonPrint.log(`Saving the domain routes failed: ${compactError(error)}`, 'warning')
+      read(dialogsProvider).showBanner(texts.domainRoutingSaveFailed, { level: 'error' })
+    } finally {
+      setIsSaving(false)
+    }
+  }
+  const unlessSaving = (domain?: string) => (isSaving ? undefined : () => void edit(domain))
+  return (
+    <>
+      <p>{texts.domainRoutingHint}</p>
+      <SimpleSection>
+        {Array.from(routes, ([domain, route]) => (
+          <ListRow
+            key={domain}
+            title={domain}
+            subtitle={domainRouteLabel(route, texts)}
+            trailing={<GlyphIcon glyph={Glyphs.chevron} size={20} />}
+            onTap={unlessSaving(domain)}
+          />
+        ))}
+        <ListRow
+          leading={<GlyphIcon glyph={AppGlyphs.add} />}
+          title={texts.domainRoutingAdd}
+          onTap={routes.size < mostRoutes ? unlessSaving() : undefined}
+        />
+      </SimpleSection>
+    </>
+  )
+}

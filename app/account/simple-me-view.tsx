@@ -1,0 +1,96 @@
+import { GlyphIcon } from '../../kit/glyphs/glyph-icon.tsx'
+import { AppGlyphs } from '../elements/app-glyphs.ts'
+import { OpenRow } from '../elements/open-row.tsx'
+import { OptionsRow } from '../elements/options-row.tsx'
+import { SimpleHalf, SimplePage } from '../elements/simple-page.tsx'
+import { SimpleSection } from '../elements/simple-section.tsx'
+import { ToggleRow } from '../elements/toggle-row.tsx'
+import { ThemeMode } from '../settings/theme-props.ts'
+import { appSettingProvider, themeSettingProvider } from '../state/settings.ts'
+import { useContainer, useProvider } from '../state/use-provider.ts'
+import { localeLabel, themeModeLabel } from '../texts/labels.ts'
+import { supportedLocales } from '../texts/locales.ts'
+import { useAppLocalizations } from '../texts/use-app-localizations.ts'
+import { AccountCard } from './account-card.tsx'
+import { domainRoutingAllowedProvider } from './domain-routing.ts'
+import { PlatformLogoutButton } from './platform-logout-button.tsx'
+import { SimpleDomainRoutingPage } from './simple-domain-routing-page.tsx'
+
+/** The Me tab: all that concerns the person and the app rather than the connection of the moment. */
+export function SimpleMeView() {
+  const texts = useAppLocalizations()
+  return (
+    <SimplePage title={texts.simpleMe}>
+      <SimpleHalf>
+        <AccountCard />
+        <ConnectionSection />
+      </SimpleHalf>
+      <SimpleHalf>
+        <GeneralSection />
+        <PlatformLogoutButton />
+      </SimpleHalf>
+    </SimplePage>
+  )
+}
+
+function ConnectionSection() {
+  const texts = useAppLocalizations()
+  const { notifier } = useContainer()
+  const allowsRoutes = useProvider(domainRoutingAllowedProvider)
+  const autoRun = useProvider(appSettingProvider, (setting) => setting.autoRun)
+  return (
+    <SimpleSection title={texts.simpleConnection}>
+      <OpenRow
+        glyph={AppGlyphs.fork}
+        title={texts.domainRouting}
+        trailing={allowsRoutes ? undefined : <Lock />}
+        page={() => <SimpleDomainRoutingPage />}
+      />
+      <ToggleRow
+        glyph={AppGlyphs.bolt}
+        title={texts.simpleAutoConnect}
+        value={autoRun}
+        onChange={(autoRun) =>
+          notifier(appSettingProvider).update((setting) => ({ ...setting, autoRun }))
+        }
+      />
+    </SimpleSection>
+  )
+}
+
+/** Marks what the plan doesn't include. The page behind it tells what can be done. */
+const Lock = () => <GlyphIcon glyph={AppGlyphs.lock} size={16} />
+
+/** In place of a language: that of the machine. */
+const ownLanguage = ''
+
+function GeneralSection() {
+  const texts = useAppLocalizations()
+  const { notifier } = useContainer()
+  const locale = useProvider(appSettingProvider, (setting) => setting.locale)
+  const themeMode = useProvider(themeSettingProvider, (theme) => theme.themeMode)
+  return (
+    <SimpleSection title={texts.general}>
+      <OptionsRow
+        glyph={AppGlyphs.globe}
+        title={texts.language}
+        options={[ownLanguage, ...supportedLocales]}
+        value={locale ?? ownLanguage}
+        labelOf={(name) => (name === ownLanguage ? texts.defaultText : localeLabel(name, texts))}
+        onChange={(name) =>
+          notifier(appSettingProvider).update((setting) => ({ ...setting, locale: name || null }))
+        }
+      />
+      <OptionsRow
+        glyph={AppGlyphs.sun}
+        title={texts.theme}
+        options={ThemeMode.names}
+        value={themeMode}
+        labelOf={(mode) => themeModeLabel(mode, texts)}
+        onChange={(themeMode) =>
+          notifier(themeSettingProvider).update((theme) => ({ ...theme, themeMode }))
+        }
+      />
+    </SimpleSection>
+  )
+}

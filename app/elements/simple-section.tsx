@@ -1,0 +1,23 @@
+import { type ReactNode, useId } from 'react'
+import { ListGroup } from '../../kit/lists/list-section.tsx'
+import './simple-section.css'
+import './simple-text.css'
+
+interface SimpleSectionProps {
+  title?: string
+  footnote?: string
+  /** Its rows. */
+  children: ReactNode
+}
+
+/** Rows that belong together, on one card. */
+export function SimpleSection({ title, footnote, children }: SimpleSectionProps) {
+  const titleId = useId()
+  return (
+    <section className="simple-section" aria-labelledby={title && titleId}>
+      {title && <h2 id={titleId}>{title}</h2>}
+      <ListGroup>{children}</ListGroup>
+      {footnote && <p>{footnote}</p>}
+    </section>
+  )
+}
