@@ -1,5 +1,6 @@
 import { type CSSProperties, type ReactNode, useState } from 'react'
 import { AnimatedGlyph } from '../../kit/glyphs/animated-glyph.tsx'
+import { GlyphIcon } from '../../kit/glyphs/glyph-icon.tsx'
 import { BaseNavigator } from '../../kit/routes/base-navigator.tsx'
 import { Navigator } from '../../kit/routes/navigator.tsx'
 import { NavigationBar } from '../../kit/shell/navigation-bar.tsx'
@@ -41,18 +42,22 @@ function Navigation() {
   const { notifier } = useContainer()
   const { navigationItems, viewMode, currentIndex } = useProvider(navigationStateProvider)
   const { floatingNavigationBar, sidebarExpanded } = useProvider(appSettingProvider)
+  const isDock = viewMode === 'mobile' && floatingNavigationBar
   const shared = {
     destinations: navigationItems.map(({ glyph, label }, index) => ({
-      icon: <AnimatedGlyph glyph={glyph} selected={index === currentIndex} />,
+      icon: isDock ? (
+        <GlyphIcon glyph={glyph} fill={1} />
+      ) : (
+        <AnimatedGlyph glyph={glyph} selected={index === currentIndex} />
+      ),
       label: pageLabel(label, texts),
     })),
     selectedIndex: currentIndex,
     onDestinationSelected: (index: number) =>
       notifier(currentPageLabelProvider).set(navigationItems[index]!.label),
   }
-  if (viewMode === 'mobile') {
-    return floatingNavigationBar ? <NavigationDock {...shared} /> : <NavigationBar {...shared} />
-  }
+  if (isDock) return <NavigationDock {...shared} />
+  if (viewMode === 'mobile') return <NavigationBar {...shared} />
   const toggle = () =>
     notifier(appSettingProvider).update((setting) => ({
       ...setting,

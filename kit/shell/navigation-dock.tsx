@@ -1,10 +1,9 @@
-import { type CSSProperties, type PointerEvent, useEffect, useRef, useState } from 'react'
+import { type CSSProperties, useEffect, useLayoutEffect, useRef } from 'react'
 import { makeElastic } from '../controls/elastic-press.ts'
-import { AnimatedNumber } from '../motion/animated-number.ts'
-import { followWithStyles } from '../motion/follow-with-styles.ts'
-import { springOf } from '../motion/spring.ts'
 import { ChromeScope } from './chrome-scope.tsx'
-import type { NavigationBarProps } from './navigation-bar.tsx'
+import { DockLens } from './dock-lens.ts'
+import type { NavigationBarProps, NavigationDestination } from './navigation-bar.tsx'
+import './insets.css'
 import './navigation-dock.css'
 
 /**
@@ -13,58 +12,48 @@ import './navigation-dock.css'
  */
 export function NavigationDock(props: NavigationBarProps) {
   const { destinations, selectedIndex, onDestinationSelected } = props
-  const items = useRef<HTMLDivElement>(null)
-  const { lens, position } = useLens(selectedIndex)
+  const row = useRef<HTMLDivElement>(null)
+  const lens = useRef<DockLens>(undefined)
+  useLayoutEffect(() => {
+    lens.current ??= new DockLens(row.current!, selectedIndex)
+    lens.current.moveTo(selectedIndex)
+  }, [selectedIndex])
+  useEffect(() => () => lens.current?.end(), [])
 
-  /** Which destination lies under the pointer, and between which two it is. */
-  const placeOf = ({ clientX }: PointerEvent) => {
-    const { left, right, width } = items.current!.getBoundingClientRect()
-    const isFromRight = items.current!.matches(':dir(rtl)')
-    const passed = (isFromRight ? right - clientX : clientX - left) / width
-    const place = passed * destinations.length - 0.5
-    return Math.max(0, Math.min(place, destinations.length - 1))
-  }
-  const slide = (down: PointerEvent) => {
-    if (!down.isPrimary || down.button !== 0) return
-    const pressed = Math.round(placeOf(down))
-    const sliding = new AbortController()
-    const { signal } = sliding
-    position.springTo(pressed, travelSpring)
-    const follow = (event: unknown) => {
-      const move = event as PointerEvent
-      if (Math.abs(move.clientX - down.clientX) > 8) position.springTo(placeOf(move), followSpring)
-    }
-    const release = (event: unknown) => {
-      sliding.abort()
-      const { type } = event as PointerEvent
-      const chosen =
-        type === 'pointerup' ? Math.round(placeOf(event as PointerEvent)) : selectedIndex
-      position.springTo(chosen, travelSpring)
-      // A press that ends where it began is a click, which the button hears itself.
-      if (chosen !== pressed && chosen !== selectedIndex) onDestinationSelected(chosen)
-    }
-    addEventListener('pointermove', follow, { signal })
-    addEventListener('pointerup', release, { signal })
-    addEventListener('pointercancel', release, { signal })
-  }
-
+  const count = destinations.length
   return (
     <ChromeScope>
-      <nav className="navigation-dock" style={{ '--count': destinations.length } as CSSProperties}>
+      <nav className="navigation-dock" style={{ '--count': count } as CSSProperties}>
         <div className="pane" ref={elasticDock}>
-          <div className="items" ref={items} onPointerDown={slide}>
-            <span className="lens" ref={lens} />
-            {destinations.map(({ icon, label }, index) => (
+          <div
+            ref={row}
+            className="row"
+            onPointerDown={({ nativeEvent }) =>
+              lens.current!.follow(nativeEvent, {
+                count,
+                selectedIndex,
+                onSelect: onDestinationSelected,
+              })
+            }
+          >
+            {destinations.map((destination, index) => (
               <button
-                key={label}
+                key={destination.label}
                 type="button"
                 aria-current={index === selectedIndex ? 'page' : undefined}
                 onClick={() => onDestinationSelected(index)}
               >
-                {icon}
-                <span className="label">{label}</span>
+                <Item {...destination} />
               </button>
             ))}
+            {/* The same items as they look through the lens. */}
+            <div className="lens" aria-hidden="true">
+              {destinations.map((destination) => (
+                <div key={destination.label}>
+                  <Item {...destination} />
+                </div>
+              ))}
+            </div>
           </div>
         </div>
       </nav>
@@ -72,24 +61,13 @@ export function NavigationDock(props: NavigationBarProps) {
   )
 }
 
-const travelSpring = springOf(400, 0.15)
-const followSpring = { mass: 1, stiffness: 1024, damping: 57.6 }
-
-const elasticDock = (pane: HTMLElement | null) => makeElastic(pane!, { mostPull: 6 })
-
-/** Lies on the destination that is shown, and travels when that is another one. */
-function useLens(selectedIndex: number) {
-  const lens = useRef<HTMLSpanElement>(null)
-  const [position] = useState(() => new AnimatedNumber(selectedIndex))
-  useEffect(() => {
-    if (position.end !== selectedIndex) position.springTo(selectedIndex, travelSpring)
-  }, [position, selectedIndex])
-  useEffect(
-    () =>
-      followWithStyles(lens.current!, position, (place) => ({
-        transform: `translateX(calc(${place * 100}% * var(--reading)))`,
-      })),
-    [position],
+function Item({ icon, label }: NavigationDestination) {
+  return (
+    <>
+      {icon}
+      <span className="label">{label}</span>
+    </>
   )
-  return { lens, position }
 }
+
+const elasticDock = (pane: HTMLElement | null) => makeElastic(pane!, { mostPull: 4 })
