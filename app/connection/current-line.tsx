@@ -1,5 +1,6 @@
 import { useId } from 'react'
 import { Tooltip } from '../../kit/controls/tooltip.tsx'
+import { getGroup } from '../core/group.ts'
 import { AppGlyphs } from '../elements/app-glyphs.ts'
 import { openPage } from '../elements/open-page.ts'
 import { SimpleIcon } from '../elements/simple-icon.tsx'
@@ -10,7 +11,13 @@ import {
   simpleCurrentGroupProvider,
 } from '../lines/groups.ts'
 import { LineDelay } from '../lines/line-delay.tsx'
-import { simpleLineCountry, simpleLineName } from '../lines/line-name.ts'
+import {
+  lineCountryCode,
+  simpleLineLabel,
+  simpleLineName,
+  simpleLineRate,
+  simpleLineRoute,
+} from '../lines/line-name.ts'
 import { accountProfileIdProvider } from '../profiles/account-answers.ts'
 import { currentProfileProvider, selectedMapProvider } from '../profiles/current-profile.ts'
 import { derive } from '../state/provide.ts'
@@ -38,6 +45,25 @@ const hasPlanLinesProvider = derive(({ watch }) => {
   return isCurrent && watch(accountStandingProvider).isActive
 })
 
+/** The line as it is shown; null where none carries the traffic of the person's plan. */
+const currentLineProvider = derive(({ watch }) => {
+  const name = watch(chosenLineProvider)
+  const isDirect = watch(patchClashConfigProvider).mode === 'direct'
+  if (name === null || isDirect || !watch(hasPlanLinesProvider)) return null
+  const findListed = watch(catalogLineProvider)
+  const listed = findListed(name)
+  const { kind, relayLabel } = simpleLineRoute(name, listed)
+  const detail = relayLabel ?? (kind === null ? simpleLineName(name).detail : null)
+  // A group that chooses by itself leads to another line at any time.
+  const behind = getGroup(watch(groupsProvider), name)?.now
+  return {
+    name,
+    title: [simpleLineLabel(name, listed), detail].filter(Boolean).join(' · '),
+    countryCode: lineCountryCode(name, listed),
+    rate: simpleLineRate(listed ?? findListed(behind ?? '')),
+  }
+})
+
 /** Where the traffic goes through. It leads to the other lines. */
 export function CurrentLine() {
   const texts = useAppLocalizations()
@@ -46,22 +72,14 @@ export function CurrentLine() {
   const mode = useProvider(patchClashConfigProvider, (config) => config.mode)
   const hasPlanLines = useProvider(hasPlanLinesProvider)
   const hasGroups = useProvider(groupsProvider, (groups) => groups.length > 0)
-  const group = useProvider(simpleCurrentGroupProvider)
-  const chosen = useProvider(chosenLineProvider)
+  const testUrl = useProvider(simpleCurrentGroupProvider, (group) => group?.testUrl ?? null)
   const summary = useProvider(accountStandingProvider).summary(texts)
-  const catalogLine = useProvider(catalogLineProvider)(chosen ?? '')
-  const isDirect = mode === 'direct'
-  const line = hasPlanLines && !isDirect ? chosen : null
+  const line = useProvider(currentLineProvider)
 
   const title = () => {
-    if (line) {
-      const { name, detail } = simpleLineName(line)
-      return [catalogLine?.displayName ?? name, catalogLine?.relayLabel || detail]
-        .filter(Boolean)
-        .join(' · ')
-    }
+    if (line) return line.title
     if (!hasPlanLines) return texts.simpleNoAvailableLine
-    if (isDirect) return texts.simpleDirect
+    if (mode === 'direct') return texts.simpleDirect
     return hasGroups ? texts.simpleNoAvailableLine : texts.simpleLinesAfterConnect
   }
   return (
@@ -74,14 +92,17 @@ export function CurrentLine() {
         onClick={() => openPage('simpleLines', container)}
       >
         <SimpleIcon
-          glyph={isDirect ? AppGlyphs.signal : AppGlyphs.globe}
-          countryCode={line && (catalogLine?.countryCode ?? simpleLineCountry(line))}
+          glyph={mode === 'direct' ? AppGlyphs.signal : AppGlyphs.globe}
+          countryCode={line?.countryCode}
         />
         <span className="texts">
-          <b>{title()}</b>
+          <span className="title">
+            <b>{title()}</b>
+            {line?.rate && <small>{line.rate}</small>}
+          </span>
           <span id={detailId} className="detail">
             {line ? (
-              <LineDelay line={line} testUrl={group?.testUrl ?? null} />
+              <LineDelay line={line.name} testUrl={testUrl} />
             ) : hasPlanLines ? (
               simpleModeLabel(mode, texts)
             ) : (
