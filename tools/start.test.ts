@@ -90,7 +90,7 @@ test('a person signs in and connects, and is still signed in the next day', asyn
   await ended
 
   await page.goto((await start(dataFolder)).address)
-  await page.getByRole('button', { name: 'Sign out' }).waitFor()
+  await page.getByText('demo@torvane.example').waitFor()
   expect(errors).toEqual([])
 })
 

@@ -1,8 +1,10 @@
 import { createRoot } from 'react-dom/client'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
+import { Navigator } from '../../kit/routes/navigator.tsx'
 import { Group } from '../core/group.ts'
 import { Traffic } from '../core/traffic.ts'
+import { rootNavigatorProvider } from '../elements/root-navigator.ts'
 import { groupsProvider } from '../lines/groups.ts'
 import { accountProfileIdProvider } from '../profiles/account-answers.ts'
 import { currentProfileProvider } from '../profiles/current-profile.ts'
@@ -56,7 +58,9 @@ function show(account: Partial<AccountStanding>) {
   })
   root.render(
     <StateContext value={state}>
-      <SimpleConnectionView />
+      <Navigator navigator={state.read(rootNavigatorProvider)}>
+        <SimpleConnectionView />
+      </Navigator>
     </StateContext>,
   )
   return state

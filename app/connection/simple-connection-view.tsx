@@ -1,8 +1,7 @@
 import { type ReactNode, useId } from 'react'
 import { elasticPress } from '../../kit/controls/elastic-press.ts'
-import { AppBar } from '../../kit/shell/app-bar.tsx'
-import { LumiraScaffold } from '../../kit/shell/scaffold.tsx'
 import { PebboMascot } from '../elements/pebbo-mascot.tsx'
+import { SimpleScaffold } from '../elements/simple-scaffold.tsx'
 import { SimpleStatusBadge } from '../elements/simple-status-badge.tsx'
 import { derive } from '../state/provide.ts'
 import { patchClashConfigProvider } from '../state/settings.ts'
@@ -21,7 +20,7 @@ import './simple-connection-view.css'
 export function SimpleConnectionView({ children }: { children?: ReactNode }) {
   const texts = useAppLocalizations()
   return (
-    <LumiraScaffold bar={<AppBar title={texts.simpleConnection} titleStyle="pageTitle" />}>
+    <SimpleScaffold title={texts.simpleConnection}>
       <main className="simple-connection-view">
         <div className="blocks">
           <div className="account">{children}</div>
@@ -33,7 +32,7 @@ export function SimpleConnectionView({ children }: { children?: ReactNode }) {
           </div>
         </div>
       </main>
-    </LumiraScaffold>
+    </SimpleScaffold>
   )
 }
 

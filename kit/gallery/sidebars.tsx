@@ -2,6 +2,7 @@ import { useState } from 'react'
 import { AnimatedGlyph } from '../glyphs/animated-glyph.tsx'
 import type { Glyph } from '../glyphs/glyph.ts'
 import { Glyphs } from '../glyphs/glyphs.ts'
+import { NavigationDock } from '../shell/navigation-dock.tsx'
 import { NavigationSidebar } from '../shell/navigation-sidebar.tsx'
 import './sidebars.css'
 
@@ -12,7 +13,7 @@ const pages: [label: string, Glyph][] = [
   ['Me', Glyphs.clear],
 ]
 
-/** The sidebar as it makes room for itself, and as it opens over the page. */
+/** The sidebar as it makes room for itself, and as it opens over the page; the dock that a phone has in its place. */
 export function Sidebars() {
   const [page, setPage] = useState(0)
   const [expanded, setExpanded] = useState(true)
@@ -38,6 +39,7 @@ export function Sidebars() {
         <NavigationSidebar {...shared} expanded={false} />
         <p>{pages[page]![0]}</p>
       </div>
+      <NavigationDock {...shared} />
     </div>
   )
 }
