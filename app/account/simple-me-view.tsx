@@ -1,4 +1,3 @@
-import { GlyphIcon } from '../../kit/glyphs/glyph-icon.tsx'
 import { AppGlyphs } from '../elements/app-glyphs.ts'
 import { OpenRow } from '../elements/open-row.tsx'
 import { OptionsRow } from '../elements/options-row.tsx'
@@ -15,6 +14,8 @@ import { AccountCard } from './account-card.tsx'
 import { domainRoutingAllowedProvider } from './domain-routing.ts'
 import { PlatformLogoutButton } from './platform-logout-button.tsx'
 import { SimpleDomainRoutingPage } from './simple-domain-routing-page.tsx'
+import { SimpleSocks5ChainPage } from './simple-socks5-chain-page.tsx'
+import { socks5ChainAllowedProvider } from './socks5-chain.ts'
 
 /** The Me tab: all that concerns the person and the app rather than the connection of the moment. */
 export function SimpleMeView() {
@@ -37,14 +38,21 @@ function ConnectionSection() {
   const texts = useAppLocalizations()
   const { notifier } = useContainer()
   const allowsRoutes = useProvider(domainRoutingAllowedProvider)
+  const allowsChain = useProvider(socks5ChainAllowedProvider)
   const autoRun = useProvider(appSettingProvider, (setting) => setting.autoRun)
   return (
     <SimpleSection title={texts.simpleConnection}>
       <OpenRow
         glyph={AppGlyphs.fork}
         title={texts.domainRouting}
-        trailing={allowsRoutes ? undefined : <Lock />}
+        isLocked={!allowsRoutes}
         page={() => <SimpleDomainRoutingPage />}
+      />
+      <OpenRow
+        glyph={AppGlyphs.link}
+        title={texts.socks5ChainTitle}
+        isLocked={!allowsChain}
+        page={() => <SimpleSocks5ChainPage />}
       />
       <ToggleRow
         glyph={AppGlyphs.bolt}
@@ -57,9 +65,6 @@ function ConnectionSection() {
     </SimpleSection>
   )
 }
-
-/** Marks what the plan doesn't include. The page behind it tells what can be done. */
-const Lock = () => <GlyphIcon glyph={AppGlyphs.lock} size={16} />
 
 /** In place of a language: that of the machine. */
 const ownLanguage = ''

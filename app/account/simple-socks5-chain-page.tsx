@@ -1,0 +1,132 @@
+import { useState } from 'react'
+import { TextButton } from '../../kit/controls/button.tsx'
+import { GlyphIcon } from '../../kit/glyphs/glyph-icon.tsx'
+import { Glyphs } from '../../kit/glyphs/glyphs.ts'
+import { ListRow } from '../../kit/lists/list-row.tsx'
+import { useNavigator } from '../../kit/routes/route-context.ts'
+import { showFormSheet } from '../../kit/sheets/show-sheet.tsx'
+import { compactError } from '../common/compact-error.ts'
+import { commonPrint } from '../common/log.ts'
+import { setupActionProvider } from '../connection/setup-action.ts'
+import { issue, type Socks5ChainConfig } from '../core/socks5-chain-config.ts'
+import { AppGlyphs } from '../elements/app-glyphs.ts'
+import { dialogsProvider } from '../elements/dialogs.ts'
+import { rootNavigatorProvider } from '../elements/root-navigator.ts'
+import { SimpleCard } from '../elements/simple-card.tsx'
+import { SimplePage } from '../elements/simple-page.tsx'
+import { SimpleSection } from '../elements/simple-section.tsx'
+import { ToggleRow } from '../elements/toggle-row.tsx'
+import { coreHandlerProvider } from '../state/core.ts'
+import { initProvider } from '../state/global-state.ts'
+import { useContainer, useProvider } from '../state/use-provider.ts'
+import { useAppLocalizations } from '../texts/use-app-localizations.ts'
+import { accountEmailProvider } from './account-setting.ts'
+import { PlatformMembershipAction } from './platform-membership-action.tsx'
+import { socks5ChainAllowedProvider, socks5ChainProvider } from './socks5-chain.ts'
+import { Socks5ChainForm } from './socks5-chain-form.tsx'
+import { Socks5ChainHelpPage } from './socks5-chain-help-page.tsx'
+
+/** Where a person puts a proxy of their own behind the line. */
+export function SimpleSocks5ChainPage() {
+  const texts = useAppLocalizations()
+  const { notifier } = useContainer()
+  const navigator = useNavigator()
+  const { status, value: config } = useProvider(socks5ChainProvider)
+  const openHelp = () => void navigator.push(() => <Socks5ChainHelpPage />)
+  const content = () => {
+    if (status === 'failed') {
+      return (
+        <>
+          <p role="alert">{texts.socks5ChainLoadFailed}</p>
+          <TextButton onClick={() => notifier(socks5ChainProvider).reload()}>
+            {texts.retry}
+          </TextButton>
+        </>
+      )
+    }
+    return config ? <Chain config={config} /> : <p role="status">{texts.loading}</p>
+  }
+  return (
+    <SimplePage
+      title={texts.socks5ChainTitle}
+      actions={
+        <TextButton icon={<GlyphIcon glyph={AppGlyphs.notice} />} onClick={openHelp}>
+          {texts.socks5ChainHelpButton}
+        </TextButton>
+      }
+    >
+      {content()}
+    </SimplePage>
+  )
+}
+
+function Chain({ config }: { config: Socks5ChainConfig }) {
+  const texts = useAppLocalizations()
+  const { read, notifier } = useContainer()
+  const isAllowed = useProvider(socks5ChainAllowedProvider)
+  const [isSaving, setIsSaving] = useState(false)
+
+  const save = async (email: string, changed: Socks5ChainConfig) => {
+    setIsSaving(true)
+    try {
+      await notifier(socks5ChainProvider).save(email, changed)
+      // The launch applies what it finds.
+      if (read(initProvider)) {
+        const isApplied = await notifier(setupActionProvider).applyProfile({ silence: true })
+        await read(coreHandlerProvider).closeConnections()
+        if (!isApplied) throw new Error('The profile could not be applied')
+      }
+    } catch (error) {
+      commonPrint.log(`Changing the SOCKS5 chain failed: ${compactError(error)}`, 'warning')
+      read(dialogsProvider).showBanner(texts.socks5ChainSaveFailed, { level: 'error' })
+    } finally {
+      setIsSaving(false)
+    }
+  }
+  const edit = async (email: string) => {
+    const changed = await showFormSheet<Socks5ChainConfig>(read(rootNavigatorProvider), (close) => (
+      <Socks5ChainForm config={config} email={email} onDone={close} />
+    ))
+    if (changed) await save(email, changed)
+  }
+  const change = (enabled?: boolean) => {
+    const email = read(accountEmailProvider)
+    if (email === null || isSaving) return
+    const canTurn = enabled === false || (enabled && issue(config) === null)
+    void (canTurn ? save(email, { ...config, enabled }) : edit(email))
+  }
+  return (
+    <>
+      <p className="muted">{texts.socks5ChainDescription}</p>
+      {!isAllowed && (
+        <SimpleCard>
+          <p>{texts.socks5ChainLocked}</p>
+          <PlatformMembershipAction />
+        </SimpleCard>
+      )}
+      {(isAllowed || config.enabled) && (
+        <SimpleSection footnote={texts.socks5ChainSupplyHint}>
+          <ToggleRow
+            glyph={AppGlyphs.shield}
+            title={texts.socks5ChainEnable}
+            value={config.enabled}
+            onChange={change}
+          />
+          {isAllowed && (
+            <ListRow
+              leading={<GlyphIcon glyph={AppGlyphs.link} />}
+              title={texts.socks5ChainEndpoint}
+              subtitle={
+                config.host ? `${config.host}:${config.port}` : texts.socks5ChainNotConfigured
+              }
+              trailing={<GlyphIcon glyph={Glyphs.chevron} size={20} />}
+              onTap={() => change()}
+            />
+          )}
+        </SimpleSection>
+      )}
+      {config.enabled && !isAllowed && <p role="alert">{texts.socks5ChainBlocked}</p>}
+      <p role="status">{isSaving && texts.loading}</p>
+    </>
+  )
+}
