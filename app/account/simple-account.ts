@@ -83,6 +83,13 @@ export function accountName(account: SimpleAccount, texts: AppLocalizations): st
   return account.state.subscription?.name ?? texts.platformNoPlan
 }
 
+/** Why there are no lines. */
+export function linesTitle(account: SimpleAccount, texts: AppLocalizations): string {
+  if (account.status === 'guest') return texts.simpleLoginToViewLines
+  if (account.status === 'noPlan') return texts.simpleNoUsablePlan
+  return badge(account, texts)
+}
+
 /** Why there is no connection. */
 export function connectionLabel(account: SimpleAccount, texts: AppLocalizations): string {
   if (account.status === 'guest') return texts.platformSignInToConnect

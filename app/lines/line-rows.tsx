@@ -4,7 +4,6 @@ import { Tooltip } from '../../kit/controls/tooltip.tsx'
 import { GlyphIcon } from '../../kit/glyphs/glyph-icon.tsx'
 import { type Group, getGroup } from '../core/group.ts'
 import { isComputedSelected } from '../core/group-type.ts'
-import type { Proxy } from '../core/proxy.ts'
 import { AppGlyphs } from '../elements/app-glyphs.ts'
 import { dialogsProvider } from '../elements/dialogs.ts'
 import { SimpleIcon } from '../elements/simple-icon.tsx'
@@ -21,8 +20,11 @@ import '../../kit/controls/press.css'
 import '../elements/simple-text.css'
 import './line-rows.css'
 
+/** What the rows need of the group in which the person chooses. It stays the same with another choice. */
+export type LineGroup = Pick<Group, 'name' | 'type' | 'testUrl'>
+
 /** A line that the person can choose. */
-export function SimpleLineRow({ group, line }: { group: Group; line: SimpleLine }) {
+export function SimpleLineRow({ group, line }: { group: LineGroup; line: SimpleLine }) {
   const texts = useAppLocalizations()
   const container = useContainer()
   const { name, listed, countryCode, label } = line
@@ -59,10 +61,9 @@ export function SimpleLineRow({ group, line }: { group: Group; line: SimpleLine 
 }
 
 /** Leaves the choice to a member of the group that takes the quickest line. */
-export function SimpleAutoLineRow({ group, automatic }: { group: Group; automatic: Proxy }) {
+export function SimpleAutoLineRow({ group, name }: { group: LineGroup; name: string }) {
   const texts = useAppLocalizations()
   const container = useContainer()
-  const { name } = automatic
   const isSelected = useProvider(selectedProxyNameProvider(group.name), (now) => now === name)
   const current = useProvider(groupsProvider, (groups) => getGroup(groups, name)?.now)
   const listed = useProvider(lineCatalogProvider, ({ lines }) => lines.get(current ?? ''))

@@ -12,7 +12,7 @@ import { proxiesActionProvider } from './proxies-action.ts'
  */
 export function selectGroupProxy(
   { read, notifier }: Pick<Access, 'read' | 'notifier'>,
-  { name, type }: Group,
+  { name, type }: Pick<Group, 'name' | 'type'>,
   proxyName: string,
 ): void {
   const choosesItself = isComputedSelected(type)

@@ -7,7 +7,6 @@ import { AppBarActionButton } from '../../kit/shell/app-bar-action-button.tsx'
 import { SurfaceScope } from '../../kit/theme/surface-scope.tsx'
 import { type LineRegion, lineRegionOf, lineRegions } from '../common/line-region.ts'
 import { SearchQuery, whereMatches } from '../common/search-query.ts'
-import type { Group } from '../core/group.ts'
 import { AppGlyphs } from '../elements/app-glyphs.ts'
 import { SimpleScaffold } from '../elements/simple-scaffold.tsx'
 import { taskRunnerProvider } from '../elements/task-runner.ts'
@@ -22,7 +21,12 @@ import { delayTestActionProvider } from './delay-test-action.ts'
 import { delayTestingGroupsProvider } from './delay-testing-groups.ts'
 import { groupsProvider, selectedProxyNameProvider } from './groups.ts'
 import { orderSimpleLines } from './line-order.ts'
-import { SimpleAutoLineRow, SimpleLineRow, SimpleLockedLineRow } from './line-rows.tsx'
+import {
+  type LineGroup,
+  SimpleAutoLineRow,
+  SimpleLineRow,
+  SimpleLockedLineRow,
+} from './line-rows.tsx'
 import { planGroupProvider, type SimpleLine, simpleLinesProvider } from './simple-lines.ts'
 import { useColumns } from './use-columns.ts'
 import { useLineDelays } from './use-line-delays.ts'
@@ -92,7 +96,11 @@ function Lines({ noLines }: { noLines: ReactNode }) {
   const [search, setSearch] = useState('')
   const [chosenRegion, setChosenRegion] = useState<LineRegion | null>(null)
   const isLoading = useProvider(isLoadingProvider)
-  const group = useProvider(planGroupProvider)
+  const group = useProvider(
+    planGroupProvider,
+    (group): LineGroup | null =>
+      group && { name: group.name, type: group.type, testUrl: group.testUrl },
+  )
   const { isFree } = useProvider(linePlanProvider)
   const { automatic, available, locked } = useProvider(simpleLinesProvider)
 
@@ -137,7 +145,7 @@ function Lines({ noLines }: { noLines: ReactNode }) {
       {regions.size === 0 && <p role="status">{texts.noSearchResults}</p>}
       <SurfaceScope level="card">
         {group && automatic && search === '' && (
-          <SimpleAutoLineRow group={group} automatic={automatic} />
+          <SimpleAutoLineRow group={group} name={automatic} />
         )}
         {columns && group && (
           <AvailableLines
@@ -195,9 +203,10 @@ interface SectionProps {
   columns: number
 }
 
-function AvailableLines({ group, lines, ...section }: SectionProps & { group: Group }) {
+function AvailableLines({ group, lines, ...section }: SectionProps & { group: LineGroup }) {
   const delays = useLineDelays(group)
-  const selected = useProvider(selectedProxyNameProvider(group.name))
+  const { read } = useContainer()
+  const [selected] = useState(() => read(selectedProxyNameProvider(group.name)))
   const ordered = useMemo(
     () =>
       orderSimpleLines(lines, ({ name, countryCode }) => ({

@@ -36,8 +36,8 @@ export const simpleLinesProvider = derive(({ watch }) => {
   const proxies = usable.filter(({ type }) => !getGroupType(type))
   const names = new Set(proxies.map(({ name }) => name))
   return {
-    /** The member that chooses the quickest line by itself. */
-    automatic: usable.find(({ type }) => /^url-?test$/i.test(type)) ?? null,
+    /** The name of the member that takes the quickest line by itself. */
+    automatic: usable.find(({ type }) => /^url-?test$/i.test(type))?.name ?? null,
     available: tellApart(
       proxies.map((proxy) => describe(proxy.name, catalog.get(proxy.name), proxy)),
     ),

@@ -1,10 +1,10 @@
 import { useEffect, useState } from 'react'
 import { useIsPageActive } from '../../kit/shell/page-activity.ts'
-import type { Group } from '../core/group.ts'
 import { useProvider } from '../state/use-provider.ts'
 import { realTestUrlProvider } from './delay-target.ts'
 import { delayTestingGroupsProvider } from './delay-testing-groups.ts'
 import { delayDataSourceProvider } from './delays.ts'
+import type { LineGroup } from './line-rows.tsx'
 import { whenHandsRest } from './when-hands-rest.ts'
 
 type LineDelays = ReadonlyMap<string, number | null>
@@ -12,7 +12,7 @@ type LineDelays = ReadonlyMap<string, number | null>
 const none: LineDelays = new Map()
 
 /** The delays by which the lines of a group are ordered. They stay the same until a test has ended and hands rest. */
-export function useLineDelays({ name, testUrl }: Group): LineDelays {
+export function useLineDelays({ name, testUrl }: LineGroup): LineDelays {
   const isActive = useIsPageActive()
   const realUrl = useProvider(realTestUrlProvider(testUrl))
   const isTesting = useProvider(delayTestingGroupsProvider, (groups) => groups.has(name))
