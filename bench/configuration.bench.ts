@@ -30,6 +30,11 @@ const profile = { proxies, 'proxy-groups': groups, rules: [...rules, 'MATCH,Grou
 const file = stringify(profile)
 const json = JSON.stringify(profile)
 
+const { rules: _, ...config } = profile
+const counts = { 'proxy-count': 5000, 'group-count': 50, 'rule-count': 50_001 }
+const base = { config, digest: '', 'match-rules': [], 'fallback-target': 'Group 0', ...counts }
+const baseAnswer = JSON.stringify({ id: '1', result: base })
+
 const plain = measure(1, () => stringify(parse(file)))
 const inJson = measure(10, () => JSON.stringify(JSON.parse(json)))
 const build = measure(10, () => makeRealProfile(stateOf(profile)))
@@ -46,13 +51,23 @@ try {
   const page = await browser.newPage()
   await page.goto(`${server.resolvedUrls?.local[0]}package.json`)
   await page.evaluate(() => import('/bench/configuration.page.ts' as string))
-  const longest = { 'nothing at all': [] as number[], 'the build': [] as number[] }
+  const longest = {
+    'nothing at all': [] as number[],
+    'the build': [] as number[],
+    'the build of an upper part': [] as number[],
+  }
   for (let turn = 0; turn < 10; turn++) {
     longest['nothing at all'].push(
       await page.evaluate(() => (globalThis as unknown as ConfigurationPage).wait()),
     )
     longest['the build'].push(
       await page.evaluate((text) => (globalThis as unknown as ConfigurationPage).build(text), json),
+    )
+    longest['the build of an upper part'].push(
+      await page.evaluate(
+        (text) => (globalThis as unknown as ConfigurationPage).buildOver(text),
+        baseAnswer,
+      ),
     )
   }
   for (const [task, blocks] of Object.entries(longest))

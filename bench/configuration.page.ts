@@ -1,11 +1,24 @@
 import { makeRealProfileTask } from '../app/core/configuration/make-real-profile-task.ts'
 import { stateOf } from '../app/core/configuration/testing/state-of.ts'
+import { CoreHandlerInterface } from '../app/core/core-handler-interface.ts'
 import { packProfile } from '../app/core/raw-profile.ts'
 
 /** Builds a configuration from the core's answer, and tells how long the page stood still at most. */
 async function build(answer: string): Promise<number> {
   const rawConfig = packProfile(answer)
   return await longestBlock(() => makeRealProfileTask({ ...stateOf({}), rawConfig }))
+}
+
+/** The same where the core reads the profile itself, and the app only its upper part. */
+async function buildOver(answer: string): Promise<number> {
+  const spilled = new TextEncoder().encode(answer)
+  const channels = { call: async () => '{"id":"1","file":"answer"}' }
+  const files = { readBytes: async () => spilled, remove: async () => {} }
+  const core = new CoreHandlerInterface(channels as never, files as never)
+  return await longestBlock(async () => {
+    const { config, fallbackTarget } = await core.getProfileBase('')
+    await makeRealProfileTask({ ...stateOf({}), rawConfig: config, fallbackTarget })
+  })
 }
 
 /** In milliseconds. A task that only waits shows what the page and the machine do by themselves. */
@@ -27,6 +40,6 @@ async function longestBlock(task: () => Promise<unknown>): Promise<number> {
 
 const wait = () => longestBlock(() => new Promise((resolve) => setTimeout(resolve, 300)))
 
-const page = { build, wait }
+const page = { build, buildOver, wait }
 export type ConfigurationPage = typeof page
 Object.assign(globalThis, page)

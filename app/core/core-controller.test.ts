@@ -67,6 +67,8 @@ test('a long answer comes through a file, which is deleted', async () => {
   const many = Array.from({ length: 5000 }, (_, index) => ({ ...line, name: `Line ${index}` }))
   await device.files.write(path, JSON.stringify({ proxies: many }))
   expect(openProfile(await controller.readConfig(7n)).proxies).toHaveLength(5000)
+  const { base } = await controller.getProfileBase(7n)
+  expect(openProfile(base.config).proxies).toHaveLength(base.proxyCount)
   expect(await device.files.list(join(dataFolder, 'core-answers'))).toEqual([])
 })
 

@@ -5,6 +5,7 @@ import type { Files } from '../../device/files.ts'
 import { type Json, type JsonObject, stringifyJson } from '../common/json.ts'
 import { anyJson, anyObject, boolean, type Kind, listOf, string } from '../common/kind.ts'
 import { withTimeout } from '../common/with-timeout.ts'
+import { onWorker } from '../common/worker-task.ts'
 import { CoreMethodException, CoreTimeoutException } from './core-method-exception.ts'
 import {
   ChangeProxyParams,
@@ -16,7 +17,7 @@ import {
 } from './core-params.ts'
 import { Delay } from './delay.ts'
 import { ExternalProvider } from './external-provider.ts'
-import { ProfileBase } from './profile-base.ts'
+import { openProfileBase, ProfileBase } from './profile-base.ts'
 import type { RawProfile } from './raw-profile.ts'
 import { SetupParams } from './setup-params.ts'
 import { type TrackerInfo, trackerInfosOf } from './tracker-info.ts'
@@ -66,8 +67,10 @@ export class CoreHandlerInterface {
     return this.#ask(string, 'config.decrypt', { path, 'secret-key': secretKey })
   }
 
-  getProfileBase(path: string): Promise<ProfileBase> {
-    return this.#ask(ProfileBase, 'profile.base', { path })
+  async getProfileBase(path: string): Promise<ProfileBase> {
+    const answer = await this.#call('profile.base', { path })
+    if (answer instanceof Uint8Array) return await openProfileBaseTask(answer)
+    return ProfileBase.fromJson(resultOf(answer))
   }
 
   /** Lets the core forget what it keeps for a profile. */
@@ -182,6 +185,11 @@ export class CoreHandlerInterface {
     }
   }
 }
+
+const openProfileBaseTask = onWorker(
+  () => new Worker(new URL('./profile-base.worker.ts', import.meta.url), { type: 'module' }),
+  async () => openProfileBase,
+)
 
 /** The core's numbers come from its own JSON, and none is an id: nothing here needs the exact reader. */
 function decode(text: unknown): CoreAnswer {

@@ -1,5 +1,6 @@
 import { anyObject, integer, listOf, string, type ValueOf } from '../common/kind.ts'
 import { kebabCase, record } from '../common/record.ts'
+import { openAnswer, packProfile, type RawProfile } from './raw-profile.ts'
 
 /** A stored profile as the core has read it. */
 export const ProfileBase = record(
@@ -18,4 +19,12 @@ export const ProfileBase = record(
   },
   { keys: kebabCase },
 )
-export interface ProfileBase extends ValueOf<typeof ProfileBase> {}
+export interface ProfileBase extends Omit<ValueOf<typeof ProfileBase>, 'config'> {
+  readonly config: RawProfile
+}
+
+/** Reads a long answer of the core, in which the profile stays packed. */
+export function openProfileBase(answer: Uint8Array): ProfileBase {
+  const { config, ...base } = ProfileBase.fromJson(openAnswer(answer))
+  return { ...base, config: packProfile(JSON.stringify(config)) }
+}
