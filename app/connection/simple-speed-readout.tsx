@@ -6,13 +6,15 @@ import { AppGlyphs } from '../elements/app-glyphs.ts'
 import { derive } from '../state/provide.ts'
 import { useProvider } from '../state/use-provider.ts'
 import { useAppLocalizations } from '../texts/use-app-localizations.ts'
+import { accountStandingProvider } from './account-answers.ts'
 import { connectionStatusProvider } from './connection-status.ts'
 import { trafficsProvider } from './traffic.ts'
 import './simple-speed-readout.css'
 
-/** What went through the connection in the last second. Without one it is still. */
+/** What went through the connection in the last second; nothing while the person has none. */
 const speedProvider = derive(({ watch }): Traffic => {
-  if (watch(connectionStatusProvider) !== 'connected') return Traffic.defaults
+  const isConnected = watch(connectionStatusProvider) === 'connected'
+  if (!isConnected || !watch(accountStandingProvider).isActive) return Traffic.defaults
   return safeLast(watch(trafficsProvider).list)
 })
 

@@ -22,10 +22,8 @@ export function Pebbo({ expression }: { expression: PebboMascotExpression }) {
       <ellipse className="shine" cx="66" cy="52" rx="20" ry="10" transform="rotate(-36 66 52)" />
       <ellipse className="cheek" cx="48" cy="128" rx="13" ry="8" />
       <ellipse className="cheek" cx="152" cy="128" rx="13" ry="8" />
-      <g className="eyes">
-        <g transform="translate(70 106)">{eyes[eye]}</g>
-        <g transform="translate(130 106)">{eyes[eye]}</g>
-      </g>
+      <g transform="translate(70 106)">{eyes[eye]}</g>
+      <g transform="translate(130 106)">{eyes[eye]}</g>
       <g transform="translate(100 134)">{mouths[mouth]}</g>
     </svg>
   )

@@ -1,4 +1,4 @@
-import { type CSSProperties, type ReactNode, useState } from 'react'
+import { type CSSProperties, type ReactNode, useMemo, useState } from 'react'
 import { AnimatedGlyph } from '../../kit/glyphs/animated-glyph.tsx'
 import { GlyphIcon } from '../../kit/glyphs/glyph-icon.tsx'
 import { BaseNavigator } from '../../kit/routes/base-navigator.tsx'
@@ -85,7 +85,8 @@ function Tab({ item, distance, isMobile }: TabProps) {
   const isShown = distance === 0
   const [wasShown, setWasShown] = useState(isShown)
   if (isShown && !wasShown) setWasShown(true)
-  const page = wasShown && item.builder()
+  // Drawn anew only when something changes in it.
+  const page = useMemo(() => wasShown && item.builder(), [wasShown, item])
   return (
     <PageActivityScope value={isShown}>
       <div

@@ -50,7 +50,8 @@ export class DockLens {
     this.#lift.springTo(1, liftSpring)
     this.#place.springTo(pressed, travelSpring)
 
-    const slide = ({ clientX }: PointerEvent) => {
+    const slide = ({ pointerId, clientX }: PointerEvent) => {
+      if (pointerId !== down.pointerId) return
       isSliding ||= Math.abs(clientX - down.clientX) >= 18
       if (!isSliding) return
       const place = this.#placeOf(clientX, count)
@@ -58,7 +59,8 @@ export class DockLens {
       const beyond = rubberBand(place - last, 0.35) - rubberBand(-place, 0.35)
       this.#place.springTo(Math.max(0, Math.min(place, last)) + beyond, followSpring)
     }
-    const release = ({ type }: PointerEvent) => {
+    const release = ({ pointerId, type }: PointerEvent) => {
+      if (pointerId !== down.pointerId) return
       this.end()
       const under = itemAt(this.#place.end)
       // A flick reaches the next item.
