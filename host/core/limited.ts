@@ -7,8 +7,12 @@ import { createContext, Script } from 'node:vm'
  */
 export function limited<Result>(milliseconds: number, task: () => Result): Result {
   room.task = task
-  return runTask.runInContext(room, { timeout: milliseconds })
+  try {
+    return runTask.runInContext(room, { timeout: milliseconds })
+  } finally {
+    room.task = undefined
+  }
 }
 
-const room = createContext({ task: (): unknown => undefined })
+const room = createContext({})
 const runTask = new Script('task()')

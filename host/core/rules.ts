@@ -87,9 +87,8 @@ function parseCondition(
     case 'DOMAIN-REGEX': {
       const pattern = parsePattern(`(?i)${payload}`)
       const test = (target: string) => pattern.test(target)
-      return onName(
-        mayTakeForEver.test(payload) ? (name) => limited(longestMatching, () => test(name)) : test,
-      )
+      const isQuick = !mayTakeForEver.test(payload)
+      return onName(isQuick ? test : (target) => limited(longestMatching, () => test(target)))
     }
     case 'GEOSITE':
       return isLocalPlace(name) ? onName((target) => localNames.test(target)) : unjudged
@@ -235,7 +234,10 @@ export function parsePattern(text: string): RegExp {
   }
 }
 
-/** Finds expressions with more than one repetition, or one of a whole group: a name that nearly matches may be tried in countless ways. */
+/**
+ * Finds expressions with more than one repetition, or one of a whole group. A name that nearly matches may be tried in
+ * countless ways.
+ */
 const mayTakeForEver = /[*+{].*[*+{]|\)[*+{]|(\?.*){4}/
 
 /** In milliseconds. */
