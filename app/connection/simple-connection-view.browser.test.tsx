@@ -1,10 +1,8 @@
-import { createRoot } from 'react-dom/client'
-import { expect, onTestFinished, test, vi } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
-import { Navigator } from '../../kit/routes/navigator.tsx'
 import { Group } from '../core/group.ts'
 import { Traffic } from '../core/traffic.ts'
-import { rootNavigatorProvider } from '../elements/root-navigator.ts'
+import { showScreen } from '../elements/testing/show-screen.tsx'
 import { groupsProvider } from '../lines/groups.ts'
 import { accountProfileIdProvider } from '../profiles/account-answers.ts'
 import { currentProfileProvider } from '../profiles/current-profile.ts'
@@ -12,7 +10,6 @@ import { normalProfile } from '../profiles/profile.ts'
 import { startTimeProvider } from '../state/connection.ts'
 import { override, StateContainer } from '../state/container.ts'
 import { coreStatusProvider } from '../state/core-status.ts'
-import { StateContext } from '../state/use-provider.ts'
 import {
   type AccountStanding,
   accountStandingProvider,
@@ -51,18 +48,7 @@ function show(account: Partial<AccountStanding>) {
     override(coreStatusProvider, 'connected'),
     override(groupsProvider, [lines]),
   ])
-  const root = createRoot(document.body.appendChild(document.createElement('div')))
-  onTestFinished(() => {
-    root.unmount()
-    state.dispose()
-  })
-  root.render(
-    <StateContext value={state}>
-      <Navigator navigator={state.read(rootNavigatorProvider)}>
-        <SimpleConnectionView />
-      </Navigator>
-    </StateContext>,
-  )
+  showScreen(state, <SimpleConnectionView />)
   return state
 }
 

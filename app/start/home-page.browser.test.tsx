@@ -1,21 +1,14 @@
-import { createRoot } from 'react-dom/client'
-import { expect, onTestFinished, test, vi } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
-import { BannerQueue } from '../../kit/banners/banner-queue.ts'
-import { Navigator } from '../../kit/routes/navigator.tsx'
-import { LumiraApp } from '../../kit/shell/lumira-app.tsx'
-import { defaultTheme } from '../../kit/theme/theme-data.ts'
 import { AppGlyphs } from '../elements/app-glyphs.ts'
-import { rootNavigatorProvider } from '../elements/root-navigator.ts'
+import { showScreen } from '../elements/testing/show-screen.tsx'
 import { override, StateContainer } from '../state/container.ts'
 import {
   currentPageLabelProvider,
   type NavigationItem,
   navigationItemsStateProvider,
 } from '../state/navigation.ts'
-import { StateContext } from '../state/use-provider.ts'
 import { viewSizeProvider } from '../state/view.ts'
-import { currentAppLocalizations } from '../texts/app-localizations.ts'
 import { HomePage } from './home-page.tsx'
 
 const items: NavigationItem[] = [
@@ -32,25 +25,7 @@ async function show(width: number) {
   await page.viewport(width, 700)
   const state = new StateContainer([override(navigationItemsStateProvider, items)])
   state.notifier(viewSizeProvider).set({ width, height: 700 })
-  const root = createRoot(document.body.appendChild(document.createElement('div')))
-  onTestFinished(() => {
-    root.unmount()
-    state.dispose()
-  })
-  root.render(
-    <StateContext value={state}>
-      <LumiraApp
-        theme={defaultTheme()}
-        isMobile={width <= 600}
-        texts={currentAppLocalizations.value}
-        banners={new BannerQueue()}
-      >
-        <Navigator navigator={state.read(rootNavigatorProvider)}>
-          <HomePage />
-        </Navigator>
-      </LumiraApp>
-    </StateContext>,
-  )
+  showScreen(state, <HomePage />)
   return state
 }
 

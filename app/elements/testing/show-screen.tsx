@@ -1,0 +1,33 @@
+import type { ReactNode } from 'react'
+import { createRoot } from 'react-dom/client'
+import { onTestFinished } from 'vitest'
+import { Navigator } from '../../../kit/routes/navigator.tsx'
+import { LumiraApp } from '../../../kit/shell/lumira-app.tsx'
+import { defaultTheme } from '../../../kit/theme/theme-data.ts'
+import type { StateContainer } from '../../state/container.ts'
+import { StateContext } from '../../state/use-provider.ts'
+import { isMobileViewProvider } from '../../state/view.ts'
+import { currentAppLocalizations } from '../../texts/app-localizations.ts'
+import { bannersProvider } from '../banners.ts'
+import { rootNavigatorProvider } from '../root-navigator.ts'
+
+/** Shows a screen within all that the app has around it, until the test ends. The state ends with it. */
+export function showScreen(state: StateContainer, screen: ReactNode): void {
+  const root = createRoot(document.body.appendChild(document.createElement('div')))
+  onTestFinished(() => {
+    root.unmount()
+    state.dispose()
+  })
+  root.render(
+    <StateContext value={state}>
+      <LumiraApp
+        theme={defaultTheme()}
+        isMobile={state.read(isMobileViewProvider)}
+        texts={currentAppLocalizations.value}
+        banners={state.read(bannersProvider)}
+      >
+        <Navigator navigator={state.read(rootNavigatorProvider)}>{screen}</Navigator>
+      </LumiraApp>
+    </StateContext>,
+  )
+}
