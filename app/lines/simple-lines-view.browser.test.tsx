@@ -1,0 +1,172 @@
+import { createRoot } from 'react-dom/client'
+import { expect, onTestFinished, test, vi } from 'vitest'
+import { page, userEvent } from 'vitest/browser'
+import { BaseNavigator } from '../../kit/routes/base-navigator.tsx'
+import { Navigator } from '../../kit/routes/navigator.tsx'
+import { UiLocalizationsScope } from '../../kit/shell/ui-localizations.ts'
+import { Group } from '../core/group.ts'
+import { dialogsProvider } from '../elements/dialogs.ts'
+import { accountProfileIdProvider } from '../profiles/account-answers.ts'
+import { currentProfileProvider } from '../profiles/current-profile.ts'
+import { normalProfile } from '../profiles/profile.ts'
+import { override, StateContainer } from '../state/container.ts'
+import { coreStatusProvider } from '../state/core-status.ts'
+import { currentProfileIdProvider } from '../state/settings.ts'
+import { StateContext } from '../state/use-provider.ts'
+import { currentAppLocalizations } from '../texts/app-localizations.ts'
+import {
+  type CatalogLine,
+  lineCatalogProvider,
+  linePlanProvider,
+  openPlanProvider,
+} from './account-answers.ts'
+import { realTestUrlProvider } from './delay-target.ts'
+import { delayTestingGroupsProvider } from './delay-testing-groups.ts'
+import { delayDataSourceProvider } from './delays.ts'
+import { groupsProvider } from './groups.ts'
+import { proxiesActionProvider } from './proxies-action.ts'
+import { SimpleLinesView } from './simple-lines-view.tsx'
+
+const proxy = (name: string, type = 'Vless') => ({ name, type, now: null, providerName: null })
+const auto: Group = {
+  ...Group.defaults,
+  type: 'URLTest',
+  name: 'Auto',
+  all: [proxy('🇯🇵 Tokyo')],
+  now: '🇯🇵 Tokyo',
+}
+const lines: Group = {
+  ...Group.defaults,
+  type: 'Selector',
+  name: 'Lines',
+  all: [
+    proxy('Auto', 'URLTest'),
+    ...['🇯🇵 Tokyo', '🇯🇵 Osaka', '🇩🇪 Berlin'].map((name) => proxy(name)),
+  ],
+  now: '🇯🇵 Tokyo',
+}
+const oslo: CatalogLine = {
+  name: 'oslo-1',
+  displayName: 'Oslo',
+  countryCode: 'NO',
+  countryName: 'Norway',
+  relay: false,
+  relayLabel: null,
+  tag: '',
+  showsTag: false,
+  rate: 1,
+  unlock: { planId: 7n, planName: 'Premium', tag: null },
+}
+
+const profile = normalProfile({})
+
+function show() {
+  const openPlan = vi.fn()
+  const state = new StateContainer([
+    override(linePlanProvider, {
+      isActive: true,
+      isFree: false,
+      isLoading: false,
+      isUpdating: false,
+      update: null,
+    }),
+    override(lineCatalogProvider, { lines: new Map([[oslo.name, oslo]]), renews: false }),
+    override(openPlanProvider, openPlan),
+    override(accountProfileIdProvider, profile.id),
+    override(currentProfileIdProvider, profile.id),
+    override(currentProfileProvider, profile),
+    override(coreStatusProvider, 'connected'),
+    override(groupsProvider, [auto, lines]),
+  ])
+  const root = createRoot(document.body.appendChild(document.createElement('div')))
+  onTestFinished(() => {
+    root.unmount()
+    state.dispose()
+  })
+  root.render(
+    <StateContext value={state}>
+      <UiLocalizationsScope value={currentAppLocalizations.value}>
+        <Navigator navigator={new BaseNavigator()}>
+          <SimpleLinesView>No lines</SimpleLinesView>
+        </Navigator>
+      </UiLocalizationsScope>
+    </StateContext>,
+  )
+  return { state, openPlan }
+}
+
+const rows = () =>
+  page
+    .getByRole('listitem')
+    .elements()
+    .map((row) => row.textContent)
+const row = (name: string) => page.getByRole('button', { name: new RegExp(name) })
+
+test('a test moves no line before it has ended and hands rest', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  onTestFinished(() => void vi.useRealTimers())
+  const { state } = show()
+  await expect.element(row('Berlin')).toBeVisible()
+  const before = ['Tokyo', 'Osaka', 'Berlin', 'Oslo']
+  const order = () => rows().map((text) => before.find((name) => text.includes(name)))
+
+  const testing = state.notifier(delayTestingGroupsProvider)
+  testing.start('Lines')
+  const url = state.read(realTestUrlProvider(null))
+  const values = { '🇯🇵 Tokyo': 300, '🇯🇵 Osaka': -1, '🇩🇪 Berlin': 40 }
+  const delays = Object.entries(values).map(([name, value]) => ({ name, url, value }))
+  state.notifier(delayDataSourceProvider).setDelays(delays)
+  await expect.element(page.getByText('40 ms')).toBeVisible()
+  await expect.element(page.getByText('Timeout')).toBeVisible()
+  vi.advanceTimersByTime(5000)
+  expect(order()).toEqual(before)
+
+  testing.stop('Lines')
+  await expect.poll(() => vi.getTimerCount()).toBeGreaterThan(0)
+  for (let time = 0; time < 3000; time += 500) {
+    dispatchEvent(new PointerEvent('pointermove'))
+    vi.advanceTimersByTime(500)
+  }
+  expect(order()).toEqual(before)
+  vi.advanceTimersByTime(1000)
+  await expect.poll(order).toEqual(['Berlin', 'Tokyo', 'Osaka', 'Oslo'])
+})
+
+test('a person finds lines by words and regions, and chooses with the keyboard', async () => {
+  const { state } = show()
+  const change = vi.spyOn(state.notifier(proxiesActionProvider), 'changeProxyDebounce')
+  change.mockReturnValue()
+  await expect.element(row('Tokyo').last()).toHaveAttribute('aria-pressed', 'true')
+  await expect.element(page.getByText('Now: Tokyo')).toBeVisible()
+
+  await page.getByRole('button', { name: 'Europe 2' }).click()
+  expect(rows()).toHaveLength(2)
+  await page.getByRole('searchbox').fill('osa')
+  await expect.element(row('Automatic')).not.toBeInTheDocument()
+  expect(rows()).toEqual([expect.stringContaining('Osaka')])
+  await userEvent.tab() // To the button that clears the search.
+  await userEvent.tab()
+  await userEvent.keyboard('{Enter}')
+  expect(change).toHaveBeenCalledExactlyOnceWith('Lines', '🇯🇵 Osaka')
+
+  await page.getByRole('searchbox').fill('nowhere')
+  await expect.element(page.getByRole('status')).toHaveTextContent('No matching results')
+  await page.getByRole('searchbox').fill('')
+  await expect
+    .element(page.getByRole('button', { name: 'Europe 2' }))
+    .toHaveAttribute('aria-pressed', 'true')
+})
+
+test('a locked line leads to its plan, if the person agrees', async () => {
+  const { state, openPlan } = show()
+  const ask = vi.spyOn(state.read(dialogsProvider), 'showMessage')
+  ask.mockResolvedValueOnce(null).mockResolvedValueOnce(true)
+  await row('Oslo').click()
+  expect(ask).toHaveBeenCalledWith('Upgrade to Premium to use Oslo', {
+    title: 'Upgrade plan',
+    confirmText: 'Upgrade plan',
+  })
+  expect(openPlan).not.toHaveBeenCalled()
+  await row('Oslo').click()
+  await expect.poll(() => openPlan.mock.calls).toEqual([[7n]])
+})
