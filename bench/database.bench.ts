@@ -51,8 +51,16 @@ const schema = await database.rows(sql`
   SELECT sql FROM sqlite_schema WHERE tbl_name IN ('profiles', 'rules') AND sql IS NOT NULL`)
 for (const { sql } of schema) plain.exec(String(sql))
 const values = rules.map(({ id, ruleAction, content, ruleTarget, order }) => [
-  ...[id, null, ruleAction, content, ruleTarget],
-  ...[null, null, 0, 0, order],
+  id,
+  null,
+  ruleAction,
+  content,
+  ruleTarget,
+  null,
+  null,
+  0,
+  0,
+  order,
 ])
 const insert = plain.prepare('INSERT INTO rules VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?)')
 const select = plain.prepare('SELECT * FROM rules WHERE profile_id IS NULL ORDER BY "order"')
