@@ -2,7 +2,7 @@ import type { ReactNode } from 'react'
 import { SelectionBadge } from '../../kit/controls/selection-mark.tsx'
 import { Tooltip } from '../../kit/controls/tooltip.tsx'
 import { GlyphIcon } from '../../kit/glyphs/glyph-icon.tsx'
-import { type Group, getGroup } from '../core/group.ts'
+import { getGroup } from '../core/group.ts'
 import { isComputedSelected } from '../core/group-type.ts'
 import { AppGlyphs } from '../elements/app-glyphs.ts'
 import { dialogsProvider } from '../elements/dialogs.ts'
@@ -13,34 +13,30 @@ import { useAppLocalizations } from '../texts/use-app-localizations.ts'
 import { lineCatalogProvider, openPlanProvider } from './account-answers.ts'
 import { groupsProvider, proxyNameProvider, selectedProxyNameProvider } from './groups.ts'
 import { LineDelay } from './line-delay.tsx'
-import { simpleLineLabel, simpleLineName, simpleLineRate, simpleLineRoute } from './line-name.ts'
+import { type LineRoute, simpleLineLabel, simpleLineRate } from './line-name.ts'
 import { selectGroupProxy } from './select-group-proxy.ts'
-import type { SimpleLine } from './simple-lines.ts'
+import type { LineGroup, SimpleLine } from './simple-lines.ts'
 import '../../kit/controls/press.css'
 import '../elements/simple-text.css'
 import './line-rows.css'
-
-/** What the rows need of the group in which the person chooses. It stays the same with another choice. */
-export type LineGroup = Pick<Group, 'name' | 'type' | 'testUrl'>
 
 /** A line that the person can choose. */
 export function SimpleLineRow({ group, line }: { group: LineGroup; line: SimpleLine }) {
   const texts = useAppLocalizations()
   const container = useContainer()
-  const { name, listed, countryCode, label } = line
+  const { name, listed, countryCode, label, route, detail } = line
   const isSelected = useProvider(selectedProxyNameProvider(group.name), (now) => now === name)
   const isChoice = useProvider(proxyNameProvider(group.name), (choice) => choice === name)
-  const { kind, relayLabel } = simpleLineRoute(name, listed)
   return (
     <LineRow
       icon={<SimpleIcon glyph={AppGlyphs.globe} countryCode={countryCode} />}
       isSelected={isSelected}
       label={label}
-      relayLabel={relayLabel}
-      detail={kind === null ? simpleLineName(name).detail : null}
+      relayLabel={route.relayLabel}
+      detail={detail}
       tags={[
         listed?.showsTag ? listed.tag : null,
-        kind && routeLabel(kind, texts),
+        routeLabel(route, texts),
         simpleLineRate(listed),
       ]}
       trailing={
@@ -90,8 +86,7 @@ export function SimpleLockedLineRow({ line }: { line: SimpleLine }) {
   const { read } = useContainer()
   const openPlan = useProvider(openPlanProvider)
   const renews = useProvider(lineCatalogProvider, (catalog) => catalog.renews)
-  const { name, listed, countryCode, label } = line
-  const { kind, relayLabel } = simpleLineRoute(name, listed)
+  const { listed, countryCode, label, route } = line
   const plan = listed?.unlock
 
   const unlock = async (open: (planId: bigint) => void, { planId, planName }: Plan) => {
@@ -105,8 +100,8 @@ export function SimpleLockedLineRow({ line }: { line: SimpleLine }) {
       isLocked
       icon={<SimpleIcon glyph={AppGlyphs.globe} countryCode={countryCode} />}
       label={label}
-      relayLabel={relayLabel}
-      tags={[kind && routeLabel(kind, texts), simpleLineRate(listed)]}
+      relayLabel={route.relayLabel}
+      tags={[routeLabel(route, texts), simpleLineRate(listed)]}
       trailing={
         <span className="tag">
           <GlyphIcon glyph={AppGlyphs.lock} size={12} />
@@ -120,8 +115,10 @@ export function SimpleLockedLineRow({ line }: { line: SimpleLine }) {
 
 type Plan = NonNullable<NonNullable<SimpleLine['listed']>['unlock']>
 
-const routeLabel = (kind: 'relay' | 'direct', texts: AppLocalizations): string =>
-  kind === 'relay' ? texts.simpleLineRelay : texts.simpleLineDirect
+function routeLabel({ kind }: LineRoute, texts: AppLocalizations): string | null {
+  if (kind === null) return null
+  return kind === 'relay' ? texts.simpleLineRelay : texts.simpleLineDirect
+}
 
 interface LineRowProps {
   icon: ReactNode

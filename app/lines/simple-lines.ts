@@ -1,3 +1,4 @@
+import type { Group } from '../core/group.ts'
 import { getGroupType } from '../core/group-type.ts'
 import { type Proxy, searchFields } from '../core/proxy.ts'
 import { accountProfileIdProvider } from '../profiles/account-answers.ts'
@@ -5,7 +6,15 @@ import { derive } from '../state/provide.ts'
 import { currentProfileIdProvider } from '../state/settings.ts'
 import { type CatalogLine, lineCatalogProvider, linePlanProvider } from './account-answers.ts'
 import { groupsProvider, simpleCurrentGroupProvider } from './groups.ts'
-import { lineCountryCode, simpleLineLabel, simpleLineTitle } from './line-name.ts'
+import {
+  type LineRoute,
+  lineCountryCode,
+  simpleLineLabel,
+  simpleLineName,
+  simpleLineRoute,
+  simpleLineTitle,
+} from './line-name.ts'
+
 import { platformProxyUsable } from './platform-proxy-usable.ts'
 
 /** A line as people see it. */
@@ -16,15 +25,28 @@ export interface SimpleLine {
   readonly listed: CatalogLine | undefined
   readonly countryCode: string | null
   readonly label: string
+  readonly route: LineRoute
+  /** What else its name says. */
+  readonly detail: string | null
+  /** Whether the person needs another plan for it. */
+  readonly isLocked: boolean
   /** What a search finds it by. */
   readonly searchFields: readonly (string | null)[]
 }
 
 /** The group in which the person chooses among the lines of their plan; null while there is none. */
-export const planGroupProvider = derive(({ watch }) => {
+const planGroupProvider = derive(({ watch }) => {
   const profileId = watch(accountProfileIdProvider)
   const isTheirs = profileId !== null && profileId === watch(currentProfileIdProvider)
   return isTheirs && watch(linePlanProvider).isActive ? watch(simpleCurrentGroupProvider) : null
+})
+
+/** What stays the same of that group when the person makes another choice. */
+export type LineGroup = Pick<Group, 'name' | 'type' | 'testUrl'>
+
+export const lineGroupProvider = derive(({ watch }): LineGroup | null => {
+  const group = watch(planGroupProvider)
+  return group && { name: group.name, type: group.type, testUrl: group.testUrl }
 })
 
 /** All lines that the person can choose, and those that another plan would give them. */
@@ -49,21 +71,27 @@ export const simpleLinesProvider = derive(({ watch }) => {
 
 function describe(name: string, listed?: CatalogLine, proxy?: Proxy): SimpleLine {
   const label = simpleLineLabel(name, listed)
+  const route = simpleLineRoute(name, listed)
   return {
     name,
     listed,
     countryCode: lineCountryCode(name, listed),
     label,
+    route,
+    detail: route.kind === null ? simpleLineName(name).detail : null,
+    isLocked: !proxy,
     searchFields: [name, label, listed?.countryName ?? null, ...(proxy ? searchFields(proxy) : [])],
   }
 }
 
 /** Gives lines that would look the same the whole of their titles. The service's own words stay as they are. */
 function tellApart(lines: readonly SimpleLine[]): SimpleLine[] {
-  const alike = Map.groupBy(lines, ({ label }) => label)
+  const looks = ({ label, route, detail }: SimpleLine) =>
+    [label, route.relayLabel, detail].join('\n')
+  const alike = Map.groupBy(lines, looks)
   return lines.map((line) =>
-    line.listed?.displayName || alike.get(line.label)!.length === 1
+    line.listed?.displayName || alike.get(looks(line))!.length === 1
       ? line
-      : { ...line, label: simpleLineTitle(line.name) },
+      : { ...line, label: simpleLineTitle(line.name), detail: null },
   )
 }

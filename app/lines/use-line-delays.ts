@@ -4,10 +4,10 @@ import { useProvider } from '../state/use-provider.ts'
 import { realTestUrlProvider } from './delay-target.ts'
 import { delayTestingGroupsProvider } from './delay-testing-groups.ts'
 import { delayDataSourceProvider } from './delays.ts'
-import type { LineGroup } from './line-rows.tsx'
+import type { LineGroup } from './simple-lines.ts'
 import { whenHandsRest } from './when-hands-rest.ts'
 
-type LineDelays = ReadonlyMap<string, number | null>
+export type LineDelays = ReadonlyMap<string, number | null>
 
 const none: LineDelays = new Map()
 
