@@ -246,6 +246,7 @@ describe('a rule set', () => {
   it.for<[content: string | Buffer, code: string, status?: number]>([
     ['# nothing', 'rule_set_empty'],
     ['a.com\n10.0.0.0/8', 'rule_set_mixed'],
+    ['payload:\n  - "a.com', 'rule_set_invalid'],
     [Buffer.from([0x28, 0xb5, 0x2f, 0xfd]), 'rule_set_invalid'],
     [Buffer.from([0x1f, 0x8b, 0x08]), 'rule_set_invalid'],
     ['gone', 'request_bad_response', 404],

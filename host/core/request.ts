@@ -126,7 +126,7 @@ async function readBody(answer: IncomingMessage): Promise<Buffer> {
   return Buffer.concat(parts)
 }
 
-const longestBody = 64 * 1024 * 1024
+const longestBody = 16 * 1024 * 1024
 
 function toRequestFailure(error: unknown): CoreFailure {
   if (error instanceof CoreFailure) return error

@@ -20,10 +20,16 @@ export function readRuleSet(content: Buffer): RuleSetContent {
   if (packed) return packed
   const text = readText(content)
   const format = /^payload:/m.test(text) ? 'yaml' : 'text'
-  const lines = (format === 'yaml' ? readPayload(text) : text.split('\n'))
-    .map((line) => line.replace(/\s#.*/, '').trim())
-    .filter((line) => behaviorOf(line))
-  const [behavior, ...others] = new Set(lines.map(behaviorOf))
+  const behaviors = new Set<RuleSetBehavior>()
+  const lines: string[] = []
+  for (const written of format === 'yaml' ? readPayload(text) : text.split('\n')) {
+    const line = written.replace(/\s#.*/, '').trim()
+    const behavior = behaviorOf(line)
+    if (!behavior) continue
+    behaviors.add(behavior)
+    lines.push(line)
+  }
+  const [behavior, ...others] = behaviors
   if (!behavior) throw new CoreFailure('rule_set_empty', 'The rule set has no usable entries.')
   if (others.length > 0)
     throw new CoreFailure('rule_set_mixed', 'The rule set mixes names and ranges of addresses.')
@@ -38,8 +44,12 @@ function readText(content: Buffer): string {
 const unreadable = () => new CoreFailure('rule_set_invalid', 'The rule set can’t be read.')
 
 function readPayload(text: string): string[] {
-  const document = readYaml(text) as { payload?: unknown } | null
-  return Array.isArray(document?.payload) ? document.payload.map(String) : []
+  try {
+    const document = readYaml(text) as { payload?: unknown } | null
+    return Array.isArray(document?.payload) ? document.payload.map(String) : []
+  } catch {
+    throw unreadable()
+  }
 }
 
 function behaviorOf(line: string): RuleSetBehavior | undefined {
@@ -67,7 +77,7 @@ function unpack(content: Buffer): RuleSetContent | undefined {
 
 function gunzip(content: Buffer): Buffer {
   try {
-    return gunzipSync(content, { maxOutputLength: 256 * 1024 * 1024 })
+    return gunzipSync(content, { maxOutputLength: 32 * 1024 * 1024 })
   } catch {
     throw unreadable()
   }
