@@ -1,25 +1,20 @@
 import { TextButton } from '../../kit/controls/button.tsx'
 import { SurfaceScope } from '../../kit/theme/surface-scope.tsx'
 import { SimpleStatusBadge } from '../elements/simple-status-badge.tsx'
-import { taskRunnerProvider } from '../elements/task-runner.ts'
-import { useContainer, useProvider } from '../state/use-provider.ts'
+import { useProvider } from '../state/use-provider.ts'
 import { useAppLocalizations } from '../texts/use-app-localizations.ts'
-import { platformAccountProvider } from './platform-account.ts'
 import { error } from './platform-account-state.ts'
 import { accountName, badge, isActive, simpleAccountProvider, summary } from './simple-account.ts'
 import { simpleAccountStandingProvider } from './simple-account-standing.tsx'
 import './account-card.css'
 
-/** Says what plan the person has, and leads in and out. */
+/** Says what plan the person has, and leads to the sign-in. */
 export function AccountCard() {
   const texts = useAppLocalizations()
-  const { notifier } = useContainer()
   const account = useProvider(simpleAccountProvider)
   const { remedy } = useProvider(simpleAccountStandingProvider)
   const isGuest = account.status === 'guest'
   const failure = error(account.state, texts)
-  const signOut = () =>
-    void notifier(taskRunnerProvider).safeRun(() => notifier(platformAccountProvider).logout())
   return (
     <SurfaceScope level="card">
       <section className="account-card" aria-label={texts.platformAccount}>
@@ -34,13 +29,7 @@ export function AccountCard() {
               {badge(account, texts)}
             </SimpleStatusBadge>
           )}
-          {isGuest ? (
-            <TextButton onClick={remedy.run}>{texts.simpleLoginAccount}</TextButton>
-          ) : (
-            account.state.session !== null && (
-              <TextButton onClick={signOut}>{texts.platformLogout}</TextButton>
-            )
-          )}
+          {isGuest && <TextButton onClick={remedy.run}>{texts.simpleLoginAccount}</TextButton>}
         </div>
       </section>
     </SurfaceScope>

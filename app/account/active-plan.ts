@@ -32,6 +32,11 @@ class ActivePlan extends Notifier<PlatformSubscription | null> {
 
 export const activePlanProvider = provide(ActivePlan, { keepAlive: false })
 
+/** Whether the plan lets the person decide more about apps and the network. */
+export const advancedFeaturesProvider = derive(
+  ({ watch }) => watch(activePlanProvider)?.advancedFeaturesEnabled === true,
+)
+
 /** The profile with the lines of the person's plan; null while there is none. */
 export const platformProfileIdProvider = derive(({ watch }) => {
   const url = watch(subscriptionProvider)?.subscribeUrl

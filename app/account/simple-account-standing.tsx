@@ -23,7 +23,6 @@ export const simpleAccountStandingProvider = derive(
     const signIn = () => void read(rootNavigatorProvider).push(() => <PlatformLoginPage />)
     const refresh = () =>
       void notifier(taskRunnerProvider).safeRun(() => notifier(platformAccountProvider).refresh())
-    const isLacking = ['noPlan', 'expired', 'exhausted'].includes(account.status)
     return {
       isActive: isActive(account),
       expression: mascotExpression(account),
@@ -34,7 +33,8 @@ export const simpleAccountStandingProvider = derive(
         : account.status === 'guest'
           ? { label: (texts) => texts.platformSignInToConnect, run: signIn }
           : {
-              label: (texts) => (isLacking ? texts.platformUpdateSubscription : texts.retry),
+              label: (texts) =>
+                account.status === 'unavailable' ? texts.retry : texts.platformUpdateSubscription,
               run: refresh,
             },
     }

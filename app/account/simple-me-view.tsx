@@ -11,8 +11,10 @@ import { localeLabel, themeModeLabel } from '../texts/labels.ts'
 import { supportedLocales } from '../texts/locales.ts'
 import { useAppLocalizations } from '../texts/use-app-localizations.ts'
 import { AccountCard } from './account-card.tsx'
+import { advancedFeaturesProvider } from './active-plan.ts'
 import { domainRoutingAllowedProvider } from './domain-routing.ts'
 import { PlatformLogoutButton } from './platform-logout-button.tsx'
+import { SimpleAdvancedSettingsPage } from './simple-advanced-settings-page.tsx'
 import { SimpleDomainRoutingPage } from './simple-domain-routing-page.tsx'
 import { SimpleSocks5ChainPage } from './simple-socks5-chain-page.tsx'
 import { socks5ChainAllowedProvider } from './socks5-chain.ts'
@@ -73,6 +75,7 @@ function GeneralSection() {
   const texts = useAppLocalizations()
   const { notifier } = useContainer()
   const locale = useProvider(appSettingProvider, (setting) => setting.locale)
+  const hasAdvancedFeatures = useProvider(advancedFeaturesProvider)
   const themeMode = useProvider(themeSettingProvider, (theme) => theme.themeMode)
   return (
     <SimpleSection title={texts.general}>
@@ -95,6 +98,12 @@ function GeneralSection() {
         onChange={(themeMode) =>
           notifier(themeSettingProvider).update((theme) => ({ ...theme, themeMode }))
         }
+      />
+      <OpenRow
+        glyph={AppGlyphs.sliders}
+        title={texts.advancedSettings}
+        isLocked={!hasAdvancedFeatures}
+        page={() => <SimpleAdvancedSettingsPage />}
       />
     </SimpleSection>
   )

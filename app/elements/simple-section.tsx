@@ -6,17 +6,25 @@ import './simple-text.css'
 interface SimpleSectionProps {
   title?: string
   footnote?: string
-  /** Its rows. */
   children: ReactNode
 }
 
 /** Rows that belong together, on one card. */
-export function SimpleSection({ title, footnote, children }: SimpleSectionProps) {
+export function SimpleSection({ children, ...words }: SimpleSectionProps) {
+  return (
+    <SimpleBlock {...words}>
+      <ListGroup>{children}</ListGroup>
+    </SimpleBlock>
+  )
+}
+
+/** The same words around something other than rows. */
+export function SimpleBlock({ title, footnote, children }: SimpleSectionProps) {
   const titleId = useId()
   return (
     <section className="simple-section" aria-labelledby={title && titleId}>
       {title && <h2 id={titleId}>{title}</h2>}
-      <ListGroup>{children}</ListGroup>
+      {children}
       {footnote && <p>{footnote}</p>}
     </section>
   )

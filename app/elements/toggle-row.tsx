@@ -18,7 +18,9 @@ export function ToggleRow({ glyph, title, subtitle, value, onChange }: ToggleRow
       leading={<GlyphIcon glyph={glyph} />}
       title={title}
       subtitle={subtitle}
-      control={<Switch value={value} onChange={onChange} />}
+      control={
+        <Switch aria-label={title} aria-description={subtitle} value={value} onChange={onChange} />
+      }
     />
   )
 }
