@@ -84,13 +84,17 @@ function describe(name: string, listed?: CatalogLine, proxy?: Proxy): SimpleLine
   }
 }
 
-/** Gives lines that would look the same the whole of their titles. The service's own words stay as they are. */
+/** Where two lines would look the same, all of that label get the whole of their titles, unless the service named them. */
 function tellApart(lines: readonly SimpleLine[]): SimpleLine[] {
-  const looks = ({ label, route, detail }: SimpleLine) =>
-    [label, route.relayLabel, detail].join('\n')
-  const alike = Map.groupBy(lines, looks)
+  const looks = ({ route, detail }: SimpleLine) => `${route.relayLabel}\n${detail}`
+  const byLabel = [...Map.groupBy(lines, ({ label }) => label)]
+  const shared = new Set(
+    byLabel
+      .filter(([, alike]) => new Set(alike.map(looks)).size < alike.length)
+      .map(([label]) => label),
+  )
   return lines.map((line) =>
-    line.listed?.displayName || alike.get(looks(line))!.length === 1
+    line.listed?.displayName || !shared.has(line.label)
       ? line
       : { ...line, label: simpleLineTitle(line.name), detail: null },
   )
