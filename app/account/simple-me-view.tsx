@@ -10,6 +10,7 @@ import { useContainer, useProvider } from '../state/use-provider.ts'
 import { localeLabel, themeModeLabel } from '../texts/labels.ts'
 import { supportedLocales } from '../texts/locales.ts'
 import { useAppLocalizations } from '../texts/use-app-localizations.ts'
+import { AboutView } from './about-view.tsx'
 import { AccountCard } from './account-card.tsx'
 import { advancedFeaturesProvider } from './active-plan.ts'
 import { domainRoutingAllowedProvider } from './domain-routing.ts'
@@ -30,6 +31,13 @@ export function SimpleMeView() {
       </SimpleHalf>
       <SimpleHalf>
         <GeneralSection />
+        <SimpleSection>
+          <OpenRow
+            glyph={AppGlyphs.notice}
+            title={texts.platformAbout}
+            page={() => <AboutView />}
+          />
+        </SimpleSection>
         <PlatformLogoutButton />
       </SimpleHalf>
     </SimplePage>

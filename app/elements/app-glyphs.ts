@@ -211,6 +211,44 @@ export const AppGlyphs = {
       glyphPolyline('line', [12, 14.6], [12, 20.6]),
     ],
   },
+  /** Leads out of the app. */
+  outside: {
+    mirrored: true,
+    shapes: [
+      glyphPolyline('line', [13.5, 4], [20, 4, 0.4], [20, 10.5]),
+      glyphPolyline('line', [20, 4], [11, 13]),
+      glyphPolyline('line', [9, 5], [4, 5, 2.5], [4, 20, 2.5], [19, 20, 2.5], [19, 15]),
+    ],
+  },
+
+  x: {
+    shapes: [
+      glyphPolygon('body', [4, 4.2], [8.2, 4.2], [20, 19.8], [15.8, 19.8]),
+      glyphPolyline('line', [19, 4.2], [13.2, 10.9]),
+      glyphPolyline('line', [10.6, 13.6], [5, 19.8]),
+    ],
+  },
+
+  paperPlane: {
+    shapes: [
+      glyphPolygon('body', [3, 11.4, 0.8], [21, 4, 0.8], [17.6, 20, 0.8], [11.2, 15.2]),
+      glyphPolyline('line', [21, 4], [11.2, 15.2]),
+    ],
+  },
+
+  mail: {
+    shapes: [
+      glyphBox('body', 3, 5, 21, 19, 3),
+      glyphPolyline('detail', [6.8, 9.2], [12, 13.2, 0.6], [17.2, 9.2]),
+    ],
+  },
+
+  text: {
+    shapes: [
+      glyphBox('body', 5, 3, 19, 21, 3),
+      ...[8.2, 12, 15.8].map((y) => glyphPolyline('detail', [8.6, y], [15.4, y])),
+    ],
+  },
 } satisfies Record<string, Glyph | ((progress: number) => Glyph)>
 
 type Spot = readonly [x: number, y: number]

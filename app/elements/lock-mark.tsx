@@ -6,7 +6,7 @@ import { AppGlyphs } from './app-glyphs.ts'
 export function LockMark() {
   const texts = useAppLocalizations()
   return (
-    <span role="img" aria-label={texts.advancedSettingsLocked}>
+    <span role="img" aria-label={texts.advancedSettingsLocked} style={{ display: 'flex' }}>
       <GlyphIcon glyph={AppGlyphs.lock} size={18} />
     </span>
   )
