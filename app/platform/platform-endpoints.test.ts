@@ -7,7 +7,7 @@ import {
 
 beforeEach(() => {
   vi.useFakeTimers({ toFake: ['Date', 'performance'] })
-  vi.spyOn(console, 'warn').mockReturnValue()
+  for (const level of ['debug', 'warn'] as const) vi.spyOn(console, level).mockReturnValue()
 })
 afterEach(() => {
   vi.restoreAllMocks()
@@ -83,25 +83,29 @@ test('asks no configured origin after the service has moved to one that is lost'
 test.each([
   [0, [15, 30, 60, 120, 240, 240]],
   [0.999, [30, 60, 120, 240, 300, 300]],
-])('looks for newer origins less and less often while it fails (%d)', async (random, pauses) => {
-  vi.spyOn(Math, 'random').mockReturnValue(random)
-  const source = discovery()
-  const endpoints = new PlatformEndpoints([a], source)
-  for (const [failures, pause] of pauses.entries()) {
-    expect(await endpoints.refresh()).toBe(false)
-    pass(pause - 1)
+])(
+  'looks for newer origins less and less often while it fails, and warns once (%d)',
+  async (random, pauses) => {
+    vi.spyOn(Math, 'random').mockReturnValue(random)
+    const source = discovery()
+    const endpoints = new PlatformEndpoints([a], source)
+    for (const [failures, pause] of pauses.entries()) {
+      expect(await endpoints.refresh()).toBe(false)
+      pass(pause - 1)
+      await endpoints.refresh()
+      expect(source.refresh).toHaveBeenCalledTimes(failures + 1)
+      pass(1)
+    }
+    expect(console.warn).toHaveBeenCalledOnce()
+    source.find(b)
+    expect(await endpoints.refresh()).toBe(true)
+    source.refresh.mockRejectedValue(new Error('No source'))
     await endpoints.refresh()
-    expect(source.refresh).toHaveBeenCalledTimes(failures + 1)
-    pass(1)
-  }
-  source.find(b)
-  expect(await endpoints.refresh()).toBe(true)
-  source.refresh.mockRejectedValue(new Error('No source'))
-  await endpoints.refresh()
-  pass(30)
-  await endpoints.refresh()
-  expect(source.refresh).toHaveBeenCalledTimes(pauses.length + 3)
-})
+    pass(30)
+    await endpoints.refresh()
+    expect(source.refresh).toHaveBeenCalledTimes(pauses.length + 3)
+  },
+)
 
 test('sends what must not be sent twice to the first origin that is well', async () => {
   const endpoints = new PlatformEndpoints([a, b, c, d])

@@ -1,6 +1,7 @@
 import { compactError } from '../common/compact-error.ts'
 import { isBeforeNow, isDue } from '../common/date-time.ts'
 import { commonPrint } from '../common/log.ts'
+import type { LogLevel } from '../common/log-level.ts'
 
 /** Tells which origins have taken the place of the configured ones. */
 export interface Discovery {
@@ -137,7 +138,7 @@ export class PlatformEndpoints {
       if (cached) this.#accept(cached)
     } catch (error) {
       this.#lost = true
-      logFailure(error)
+      logFailure(error, 'warning')
     }
   }
 
@@ -151,7 +152,8 @@ export class PlatformEndpoints {
       this.#refreshedAt = new Date()
       return this.#isValid
     } catch (error) {
-      logFailure(error)
+      // The first of several says it all: without a network, or a source, this goes on for hours.
+      logFailure(error, this.#failures === 0 ? 'warning' : 'debug')
       const pause = firstPause * 2 ** Math.min(this.#failures, 4) * (1 + Math.random())
       this.#retryAfter = Date.now() + Math.min(pause, longestPause)
       this.#failures += 1
@@ -205,6 +207,6 @@ export class PlatformEndpoints {
   }
 }
 
-function logFailure(error: unknown): void {
-  commonPrint.log(`Finding the origins of the service failed: ${compactError(error)}`, 'warning')
+function logFailure(error: unknown, level: LogLevel): void {
+  commonPrint.log(`Finding the origins of the service failed: ${compactError(error)}`, level)
 }
