@@ -12,7 +12,9 @@ export async function startLineProxy(
 ): Promise<number> {
   const server = createServer((_, response) => response.writeHead(405).end())
   server.on('connect', ({ url = '' }, client, early) => {
-    const { hostname, port } = new URL(`http://${url}`)
+    const address = URL.parse(`http://${url}`)
+    if (!address) return client.end('HTTP/1.1 400 Bad Request\r\n\r\n')
+    const { hostname, port } = address
     const target = connect(Number(port) || 80, hostname.replace(/^\[|\]$/g, ''), () => {
       client.write('HTTP/1.1 200 Connected\r\n\r\n')
       target.write(early)
