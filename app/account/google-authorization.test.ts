@@ -51,7 +51,9 @@ async function begin(changes: Record<string, string> = {}, origin = 'https://acc
 const invalid = [400, texts.platformGoogleCallbackInvalid]
 
 test('the first answer of Google counts, and nothing that others send', async () => {
-  const { outcome, comeBack } = await begin()
+  const { outcome, comeBack, opened } = await begin()
+  const { origin } = new URL((await opened).searchParams.get('redirect_uri') ?? '')
+  expect((await fetch(`${origin}//`)).status).toBe(400)
   expect(await comeBack('state=other&code=x')).toEqual(invalid)
   expect(await comeBack(`state=${challenge}&state=${challenge}&code=x`)).toEqual(invalid)
   expect(await comeBack(`state=${challenge}&code=x`, '/more')).toEqual(invalid)

@@ -132,13 +132,14 @@ function readCallback(
   { path }: Visit,
   challenge: string | undefined,
 ): { state: GoogleCallbackState; code: string } {
-  const { pathname, searchParams } = new URL(path, 'http://127.0.0.1')
+  // Anybody on this machine can visit, with a path that is none.
+  const address = URL.parse(path, 'http://127.0.0.1')
   const only = (name: string) => {
-    const [value, ...others] = searchParams.getAll(name)
+    const [value, ...others] = address?.searchParams.getAll(name) ?? []
     return others.length === 0 ? value : undefined
   }
   const isExpected =
-    pathname === callbackPath && challenge !== undefined && only('state') === challenge
+    address?.pathname === callbackPath && challenge !== undefined && only('state') === challenge
   const code = only('code') ?? ''
   if (isExpected && only('error') !== undefined) return { state: 'cancelled', code }
   const isCode = code.length >= 1 && code.length <= 4096
