@@ -64,9 +64,12 @@ function Chain({ config }: { config: Socks5ChainConfig }) {
   const texts = useAppLocalizations()
   const { read, notifier } = useContainer()
   const isAllowed = useProvider(socks5ChainAllowedProvider)
+  // By the time that they have decided, another person may be signed in.
+  const email = useProvider(accountEmailProvider)
   const [isSaving, setIsSaving] = useState(false)
 
-  const save = async (email: string, changed: Socks5ChainConfig) => {
+  const save = async (changed: Socks5ChainConfig) => {
+    if (email === null || isSaving) return
     setIsSaving(true)
     try {
       await notifier(socks5ChainProvider).save(email, changed)
@@ -83,18 +86,14 @@ function Chain({ config }: { config: Socks5ChainConfig }) {
       setIsSaving(false)
     }
   }
-  const edit = async (email: string) => {
+  const edit = async () => {
     const changed = await showFormSheet<Socks5ChainConfig>(read(rootNavigatorProvider), (close) => (
       <Socks5ChainForm config={config} email={email} onDone={close} />
     ))
-    if (changed) await save(email, changed)
+    if (changed) await save(changed)
   }
-  const change = (enabled?: boolean) => {
-    const email = read(accountEmailProvider)
-    if (email === null || isSaving) return
-    const canTurn = enabled === false || (enabled && issue(config) === null)
-    void (canTurn ? save(email, { ...config, enabled }) : edit(email))
-  }
+  const turn = (enabled: boolean) =>
+    enabled && issue(config) !== null ? edit() : save({ ...config, enabled })
   return (
     <>
       <p className="muted">{texts.socks5ChainDescription}</p>
@@ -110,7 +109,7 @@ function Chain({ config }: { config: Socks5ChainConfig }) {
             glyph={AppGlyphs.shield}
             title={texts.socks5ChainEnable}
             value={config.enabled}
-            onChange={change}
+            onChange={(enabled) => void turn(enabled)}
           />
           {isAllowed && (
             <ListRow
@@ -120,7 +119,7 @@ function Chain({ config }: { config: Socks5ChainConfig }) {
                 config.host ? `${config.host}:${config.port}` : texts.socks5ChainNotConfigured
               }
               trailing={<GlyphIcon glyph={Glyphs.chevron} size={20} />}
-              onTap={() => change()}
+              onTap={isSaving ? undefined : () => void edit()}
             />
           )}
         </SimpleSection>

@@ -10,7 +10,7 @@ import { socks5ChainAllowedProvider } from './socks5-chain.ts'
 interface Socks5ChainFormProps {
   config: Socks5ChainConfig
   /** Whose proxy it is. */
-  email: string
+  email: string | null
   /** Is given what the person has entered, switched on. */
   onDone: (config: Socks5ChainConfig) => void
 }
