@@ -1,6 +1,6 @@
 import { afterEach, expect, onTestFinished, test, vi } from 'vitest'
 import type { ChangeProxyResult, ProxiesData } from '../core/core-params.ts'
-import { getGroup } from '../core/group.ts'
+import { Group, getGroup } from '../core/group.ts'
 import { dialogsProvider } from '../elements/dialogs.ts'
 import { lineKeysProvider } from '../profiles/account-answers.ts'
 import { selectedMapProvider } from '../profiles/current-profile.ts'
@@ -123,13 +123,15 @@ test('shows a choice at once, and sends the last one of a burst', async () => {
   expect(banner).toHaveBeenCalledOnce()
 })
 
-test('keeps a choice out of the profile that is chosen after it', async () => {
+test('keeps lines and a choice out of the profile that is chosen after them', async () => {
   const { state, core, actions } = await open(testContainer)
   const send = vi.spyOn(core, 'changeProxy')
   const other = normalProfile({ label: 'Other' })
   state.notifier(profilesProvider).put(other)
+  state.notifier(groupsProvider).set([{ ...Group.defaults, type: 'Selector', name: 'Main' }])
   actions.changeProxyDebounce('Main', 'Tokyo')
   state.notifier(currentProfileIdProvider).set(other.id)
+  expect(state.read(groupsProvider)).toEqual([])
   await new Promise((resolve) => setTimeout(resolve, 700))
   expect(send).not.toHaveBeenCalled()
   expect(state.read(profilesProvider).map(({ selectedMap }) => [...selectedMap])).toEqual([
