@@ -38,6 +38,11 @@ const machineKnowsNoPage = {
   regex: '^(\\.\\./)+(app|kit)/',
   message: 'The machine serves device/; it knows nothing of the page.',
 }
+const httpStartsSlowly = {
+  regex: '^node:http$',
+  allowTypeImports: true,
+  message: 'Take it from host/node-http.ts, which starts more quickly.',
+}
 
 export default defineConfig({
   plugins: ['typescript', 'import', 'unicorn', 'oxc', 'react', 'promise'],
@@ -63,7 +68,10 @@ export default defineConfig({
         outside('app|host|service|tools', 'This room stands below the app and beside the machine.'),
       ),
     },
-    { files: ['host/**', 'service/**'], rules: forbidImports(machineKnowsNoPage) },
+    {
+      files: ['host/**', 'service/**'],
+      rules: forbidImports(machineKnowsNoPage, httpStartsSlowly),
+    },
     ...rooms.map((room, index) => ({
       files: [`app/${room}/**`],
       rules: forbidImports(pageReachesMachineThroughDevice, {

@@ -1,6 +1,6 @@
 import { once } from 'node:events'
 import { rmSync, writeFileSync } from 'node:fs'
-import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http'
+import type { IncomingMessage, Server, ServerResponse } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { serviceChannel } from '../device/channels.ts'
 import { packRows } from '../device/database.ts'
@@ -10,6 +10,7 @@ import { createDevice, type DeviceOptions } from './device.ts'
 import { Guard } from './guard.ts'
 import { noteExit } from './last-exit.ts'
 import { IncomingLinks } from './links.ts'
+import { createServer } from './node-http.ts'
 import { receivePages } from './page-sockets.ts'
 
 export interface HostOptions extends Omit<DeviceOptions, 'cleanUp' | 'exit' | 'incomingLinks'> {

@@ -1,5 +1,5 @@
 import { once } from 'node:events'
-import { Agent, type AgentOptions, type RequestOptions, request } from 'node:http'
+import type { AgentOptions, RequestOptions } from 'node:http'
 import { connect, isIP, type Socket } from 'node:net'
 import type { Duplex } from 'node:stream'
 import {
@@ -11,6 +11,7 @@ import {
 import { callbackify } from 'node:util'
 import type { HttpProxy, HttpRequest } from '../device/http.ts'
 import { httpFailure } from './http-failure.ts'
+import { Agent, request } from './node-http.ts'
 
 /** The way of a request to its server. */
 export interface Way

@@ -1,4 +1,4 @@
-import { type ClientRequest, type IncomingMessage, request as startRequest } from 'node:http'
+import type { ClientRequest, IncomingMessage } from 'node:http'
 import { DeviceError } from '../device/device-error.ts'
 import type { Http, HttpAnswer, HttpHead, HttpRequest } from '../device/http.ts'
 import { collect, headersOf, readBody, toText } from './http-answer.ts'
@@ -9,6 +9,7 @@ import {
   type RequestWithWay,
 } from './http-connections.ts'
 import { httpFailure } from './http-failure.ts'
+import { request as startRequest } from './node-http.ts'
 import type { Places } from './places.ts'
 import { replaceFile } from './replace-file.ts'
 

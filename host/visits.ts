@@ -1,8 +1,9 @@
 import { once } from 'node:events'
-import { createServer, type ServerResponse } from 'node:http'
+import type { ServerResponse } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { finished } from 'node:stream/promises'
 import type { Visits } from '../device/visits.ts'
+import { createServer } from './node-http.ts'
 
 export function createVisits(): Visits {
   const waiting = new Map<number, ServerResponse>()
