@@ -1,8 +1,6 @@
-import { createRoot } from 'react-dom/client'
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { cdp, page, userEvent } from 'vitest/browser'
-import { Theme } from '../theme/theme.tsx'
-import { defaultTheme } from '../theme/theme-data.ts'
+import { show } from '../testing/show.tsx'
 import { BannerHost } from './banner-host.tsx'
 import { BannerQueue } from './banner-queue.ts'
 
@@ -11,30 +9,27 @@ let queue: BannerQueue
 beforeEach(async () => {
   onTap.mockReset()
   queue = new BannerQueue()
-  const root = createRoot(document.body.appendChild(document.createElement('div')))
-  onTestFinished(() => {
-    root.unmount()
-    queue.dispose()
-  })
-  root.render(
-    <Theme data={defaultTheme()}>
-      <BannerHost banners={queue} />
-    </Theme>,
-  )
+  onTestFinished(() => queue.dispose())
+  show(<BannerHost banners={queue} />)
   queue.show('Tap to restart', 'info', onTap)
-  await expect.element(banner()).toBeVisible()
-  await vi.waitFor(() => expect(top()).toBeCloseTo(8))
+  // Its time must not run out on a slow machine.
+  queue.hold()
+  await expect.poll(top).toBeCloseTo(8)
 })
 
 const banner = () => page.getByRole('button', { name: 'Tap to restart' })
 const top = () => banner().element().getBoundingClientRect().top
 
-/** Presses the middle of the banner and moves by these pixels, one step in each frame. Gives the way to let go. */
+/**
+ * Presses the middle of the banner and moves by these pixels, one step in each frame. Gives the way to let go. The events
+ * have times of their own, as the speed of the drag would else be that of the machine.
+ */
 async function drag(...steps: number[]): Promise<() => Promise<unknown>> {
   const frame = window.frameElement!.getBoundingClientRect()
   const { left, top, width, height } = banner().element().getBoundingClientRect()
   const x = frame.left + left + width / 2
   let y = frame.top + top + height / 2
+  let timestamp = Date.now() / 1000
   const send = (type: 'mousePressed' | 'mouseMoved' | 'mouseReleased') =>
     cdp().send('Input.dispatchMouseEvent', {
       type,
@@ -43,10 +38,12 @@ async function drag(...steps: number[]): Promise<() => Promise<unknown>> {
       button: 'left',
       buttons: 1,
       clickCount: 1,
+      timestamp,
     })
   await send('mousePressed')
   for (const step of steps) {
     y += step
+    timestamp += 1 / 60
     await send('mouseMoved')
     await new Promise(requestAnimationFrame)
   }
@@ -55,10 +52,10 @@ async function drag(...steps: number[]): Promise<() => Promise<unknown>> {
 
 test('a banner thrown upwards goes, and one that is only pulled comes back', async () => {
   const letGo = await drag(5, 10, 100, 100)
-  expect(top()).toBeGreaterThan(20)
+  await expect.poll(top).toBeGreaterThan(20)
   expect(top(), 'it is held back').toBeLessThan(48)
   await letGo()
-  await vi.waitFor(() => expect(top()).toBeCloseTo(8))
+  await expect.poll(top).toBeCloseTo(8)
   expect(queue.banners).toMatchObject([{ leaving: false }])
 
   const throwUp = await drag(-5, -10, -15, -20)

@@ -6,6 +6,7 @@ import {
   useSyncExternalStore,
 } from 'react'
 import { onDrag } from '../gestures/on-drag.ts'
+import { rubberBand } from '../gestures/rubber-band.ts'
 import { AnimatedNumber } from '../motion/animated-number.ts'
 import { cssEasing } from '../motion/css-easing.ts'
 import { springCurve } from '../motion/curve.ts'
@@ -101,7 +102,7 @@ function onDragAway(element: HTMLElement, dismiss: () => void): () => void {
     },
     onMove({ y }) {
       way += y
-      drag.jumpTo(way < 0 ? way : heldBack(way))
+      drag.jumpTo(way < 0 ? way : rubberBand(way, 40))
     },
     onEnd({ y: velocity }) {
       const top = element.closest('.banners')!.getBoundingClientRect().top
@@ -113,9 +114,4 @@ function onDragAway(element: HTMLElement, dismiss: () => void): () => void {
     stopFollowing()
     stopDragging()
   }
-}
-
-/** A banner follows less and less downwards, and never as far as 40 pixels. */
-function heldBack(way: number): number {
-  return 40 * (1 - 1 / ((0.55 * way) / 40 + 1))
 }

@@ -1,4 +1,5 @@
 import { createContext, type RefCallback } from 'react'
+import { rubberBand } from '../gestures/rubber-band.ts'
 import { AnimatedNumber } from '../motion/animated-number.ts'
 import { prefersReducedMotion } from '../motion/reduced-motion.ts'
 import { type Spring, springOf } from '../motion/spring.ts'
@@ -101,9 +102,4 @@ export function makeElastic(element: HTMLElement, elasticity: Elasticity = {}): 
     listening.abort()
     for (const number of [lift, hover, pullX, pullY]) number.jumpTo(0)
   }
-}
-
-/** Gives way less and less, and never by more than the limit. */
-function rubberBand(distance: number, limit: number): number {
-  return Math.sign(distance) * limit * (1 - 1 / ((Math.abs(distance) * 0.55) / limit + 1))
 }

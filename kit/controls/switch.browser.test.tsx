@@ -1,7 +1,7 @@
 import { useState } from 'react'
-import { createRoot } from 'react-dom/client'
-import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
+import { show } from '../testing/show.tsx'
 import { Switch } from './switch.tsx'
 
 const wanted = vi.fn<(value: boolean) => void>()
@@ -10,28 +10,25 @@ beforeEach(() => {
 })
 
 /** An owner that takes what is wanted, or doesn't. */
-function show({ takes = true, dir = 'ltr' } = {}) {
+function showSwitch({ takes = true, dir = 'ltr' } = {}) {
   const Owner = () => {
     const [value, setValue] = useState(false)
     const change = (next: boolean) => {
       wanted(next)
       if (takes) setValue(next)
     }
-    return <Switch aria-label="Dark mode" value={value} onChange={change} />
+    return (
+      <div dir={dir}>
+        <Switch aria-label="Dark mode" value={value} onChange={change} />
+      </div>
+    )
   }
-  const place = document.body.appendChild(document.createElement('div'))
-  place.dir = dir
-  const root = createRoot(place)
-  onTestFinished(() => {
-    root.unmount()
-    place.remove()
-  })
-  root.render(<Owner />)
+  show(<Owner />)
   return page.getByRole('switch')
 }
 
 test('a tap and the space bar flip it once', async () => {
-  const control = show()
+  const control = showSwitch()
   await userEvent.click(control)
   await expect.element(control).toBeChecked()
   await userEvent.keyboard(' ')
@@ -45,8 +42,7 @@ test.each([
   { way: 'beyond its end', by: -25, calls: [] },
   { way: 'where text runs from right to left', by: -17, dir: 'rtl', calls: [[true]] },
 ])('a drag $way decides by where it ends', async ({ by, dir, calls }) => {
-  const control = show({ dir })
-  await expect.element(control).toBeVisible()
+  const control = showSwitch({ dir })
   await userEvent.dragAndDrop(control, control, {
     sourcePosition: { x: 26, y: 16 },
     targetPosition: { x: 26 + by, y: 16 },
@@ -56,7 +52,7 @@ test.each([
 })
 
 test('the thumb returns when the owner does not take the new value', async () => {
-  const control = show({ takes: false })
+  const control = showSwitch({ takes: false })
   await userEvent.dragAndDrop(control, control, {
     sourcePosition: { x: 16, y: 16 },
     targetPosition: { x: 40, y: 16 },
@@ -64,7 +60,6 @@ test('the thumb returns when the owner does not take the new value', async () =>
   })
   expect(wanted).toHaveBeenCalledExactlyOnceWith(true)
   await expect.element(control).not.toBeChecked()
-  await vi.waitFor(() =>
-    expect(getComputedStyle(control.element()).getPropertyValue('--travel')).toBe('0'),
-  )
+  const travel = () => getComputedStyle(control.element()).getPropertyValue('--travel')
+  await expect.poll(travel).toBe('0')
 })

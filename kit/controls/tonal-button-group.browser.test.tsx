@@ -1,17 +1,11 @@
-import { createRoot } from 'react-dom/client'
-import { expect, onTestFinished, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
+import { show } from '../testing/show.tsx'
 import { IconButton } from './icon-button.tsx'
 import { TonalButtonGroup } from './tonal-button-group.tsx'
 
 test('a mark follows the mouse to what can be pressed', async () => {
-  const place = document.body.appendChild(document.createElement('div'))
-  const root = createRoot(place)
-  onTestFinished(() => {
-    root.unmount()
-    place.remove()
-  })
-  root.render(
+  show(
     <TonalButtonGroup size="bar">
       <IconButton tooltip="Search" />
       <IconButton tooltip="Sort" />
@@ -33,9 +27,9 @@ test('a mark follows the mouse to what can be pressed', async () => {
     userEvent.hover(page.getByRole('button', { name }), { force: true })
 
   await pointAt('Search')
-  await vi.waitFor(() => expect(markedBy()).toBe('Search'))
+  await expect.poll(markedBy).toBe('Search')
   await pointAt('Sort')
-  await vi.waitFor(() => expect(markedBy()).toBe('Sort'))
+  await expect.poll(markedBy).toBe('Sort')
   await pointAt('Paste')
-  await vi.waitFor(() => expect(markedBy()).toBe(null))
+  await expect.poll(markedBy).toBe(null)
 })

@@ -1,19 +1,13 @@
-import { createRoot } from 'react-dom/client'
-import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
+import { beforeEach, expect, test } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
+import { show } from '../testing/show.tsx'
 import { IconButton } from './icon-button.tsx'
 import { TooltipLabel } from './tooltip-label.tsx'
 
 const shown = () => [...document.querySelectorAll('.tooltip')].map(({ textContent }) => textContent)
 
-beforeEach(async () => {
-  const place = document.body.appendChild(document.createElement('div'))
-  const root = createRoot(place)
-  onTestFinished(() => {
-    root.unmount()
-    place.remove()
-  })
-  root.render(
+beforeEach(() => {
+  show(
     <>
       <IconButton tooltip="Close" />
       <IconButton tooltip="Save" style={{ position: 'fixed', right: 0, bottom: 0 }} />
@@ -23,25 +17,24 @@ beforeEach(async () => {
       </div>
     </>,
   )
-  await expect.element(page.getByText('Paris')).toBeVisible()
 })
 
 test('a mouse and the keyboard are told what a button does, until it is pressed', async () => {
   const close = page.getByRole('button', { name: 'Close' })
   await userEvent.hover(close)
-  await vi.waitFor(() => expect(shown()).toEqual(['Close']))
+  await expect.poll(shown).toEqual(['Close'])
   await userEvent.click(close)
-  await vi.waitFor(() => expect(shown()).toEqual([]))
+  await expect.poll(shown).toEqual([])
   await userEvent.tab()
-  await vi.waitFor(() => expect(shown()).toEqual(['Save']))
+  await expect.poll(shown).toEqual(['Save'])
   await userEvent.keyboard('{Escape}')
-  await vi.waitFor(() => expect(shown()).toEqual([]))
+  await expect.poll(shown).toEqual([])
 })
 
 test('stays in the window and beside its button', async () => {
   const save = page.getByRole('button', { name: 'Save' })
   await userEvent.hover(save)
-  await vi.waitFor(() => expect(shown()).toEqual(['Save']))
+  await expect.poll(shown).toEqual(['Save'])
   const bubble = document.querySelector('.tooltip')!.getBoundingClientRect()
   expect(bubble.bottom).toBeLessThanOrEqual(save.element().getBoundingClientRect().top)
   expect(bubble.right).toBeLessThanOrEqual(innerWidth - 10)
@@ -49,7 +42,7 @@ test('stays in the window and beside its button', async () => {
 
 test('tells a text only where it is cut off', async () => {
   await userEvent.hover(page.getByText(/too long/))
-  await vi.waitFor(() => expect(shown()).toEqual(['A line whose name is far too long']))
+  await expect.poll(shown).toEqual(['A line whose name is far too long'])
   await userEvent.hover(page.getByText('Paris'))
-  await vi.waitFor(() => expect(shown()).toEqual([]))
+  await expect.poll(shown).toEqual([])
 })

@@ -1,16 +1,10 @@
-import { createRoot } from 'react-dom/client'
-import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
+import { beforeEach, expect, onTestFinished, test } from 'vitest'
 import { userEvent } from 'vitest/browser'
+import { show } from '../testing/show.tsx'
 import { followRemoteControl } from './remote-control.ts'
 
 beforeEach(async () => {
-  const place = document.body.appendChild(document.createElement('div'))
-  const root = createRoot(place)
-  onTestFinished(() => {
-    root.unmount()
-    place.remove()
-  })
-  root.render(
+  show(
     <>
       <button type="button">Back</button>
       <div id="page" style={{ height: 200, overflow: 'auto' }}>
@@ -27,9 +21,8 @@ beforeEach(async () => {
       <button type="button">Home</button>
     </>,
   )
-  await vi.waitFor(() => expect(document.querySelector('#page')).not.toBe(null))
   onTestFinished(followRemoteControl())
-  await vi.waitFor(() => expect(focused()).toBe('Back'))
+  await expect.poll(focused).toBe('Back')
 })
 
 const focused = () => {
@@ -62,8 +55,8 @@ test('what lies between two controls is scrolled, not skipped', async () => {
   const page = document.querySelector('#page')!
   await press('ArrowDown', 'ArrowDown', 'ArrowDown')
   expect(focused()).toBe('IPv6')
-  await vi.waitFor(() => expect(page.scrollTop).toBe(100))
-  page.scrollTop = 1400
+  await expect.poll(() => page.scrollTop).toBe(100)
+  page.scrollTop = 1300
   await press('ArrowDown')
   expect(focused()).toBe('Accept')
   page.scrollTop = 1e6
@@ -74,5 +67,5 @@ test('what lies between two controls is scrolled, not skipped', async () => {
 test('a control that goes leaves the focus to another', async () => {
   await press('ArrowDown')
   document.activeElement!.parentElement!.inert = true
-  await vi.waitFor(() => expect(focused()).toBe('Back'))
+  await expect.poll(focused).toBe('Back')
 })

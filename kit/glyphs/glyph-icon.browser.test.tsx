@@ -1,22 +1,9 @@
-import { flushSync } from 'react-dom'
-import { createRoot, type Root } from 'react-dom/client'
-import { afterEach, beforeEach, expect, test } from 'vitest'
+import { expect, test } from 'vitest'
 import { page } from 'vitest/browser'
+import { show } from '../testing/show.tsx'
 import { AnimatedGlyph } from './animated-glyph.tsx'
 import { GlyphIcon, type GlyphIconProps } from './glyph-icon.tsx'
 import { Glyphs } from './glyphs.ts'
-
-let place: HTMLElement
-let root: Root
-beforeEach(() => {
-  place = document.body.appendChild(document.createElement('main'))
-  place.style.cssText = 'width: 240px; height: 240px; background: white'
-  root = createRoot(place)
-})
-afterEach(() => {
-  root.unmount()
-  place.remove()
-})
 
 type Inks = [x: number, y: number, ink: number][]
 
@@ -71,9 +58,12 @@ const cases: [string, GlyphIconProps & { dir?: string }, Inks][] = [
 ]
 
 test.each(cases)('draws %s', async (_, { dir, ...props }, inks) => {
-  place.dir = dir ?? 'ltr'
-  flushSync(() => root.render(<GlyphIcon {...props} size={240} />))
-  const picture = await pictureOf(place)
+  show(
+    <div id="paper" dir={dir} style={{ width: 240, height: 240, background: 'white' }}>
+      <GlyphIcon color="black" {...props} size={240} />
+    </div>,
+  )
+  const picture = await pictureOf(document.getElementById('paper') as HTMLElement)
   for (const [x, y, ink] of inks) expect(picture.inkAt(x / 24, y / 24)).toBeCloseTo(ink, 1)
 })
 
@@ -92,19 +82,20 @@ async function pictureOf(element: HTMLElement) {
 }
 
 test('a glyph fills and pops when it becomes selected, and a running pop is left alone', () => {
-  const show = (selected: boolean) =>
-    flushSync(() => root.render(<AnimatedGlyph glyph={Glyphs.clear} selected={selected} />))
-  const pops = () => place.firstElementChild!.getAnimations()
-  const fillings = () => place.querySelector('svg')!.getAnimations()
-  show(true)
+  const select = (selected: boolean) =>
+    show(<AnimatedGlyph glyph={Glyphs.clear} selected={selected} />)
+  const icon = () => document.querySelector('main svg')!
+  const pops = () => icon().parentElement!.getAnimations()
+  const fillings = () => icon().getAnimations()
+  select(true)
   expect([...pops(), ...fillings()]).toEqual([])
-  show(false)
+  select(false)
   expect(pops()).toEqual([])
   expect(fillings()).toHaveLength(1)
-  show(true)
+  select(true)
   const [pop] = pops()
   expect(pop).toBeDefined()
-  show(false)
-  show(true)
+  select(false)
+  select(true)
   expect(pops()).toEqual([pop])
 })

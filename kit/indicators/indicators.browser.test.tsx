@@ -1,25 +1,9 @@
-import type { ReactNode } from 'react'
-import { flushSync } from 'react-dom'
-import { createRoot, type Root } from 'react-dom/client'
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import { page } from 'vitest/browser'
-import { Theme } from '../theme/theme.tsx'
-import { defaultTheme } from '../theme/theme-data.ts'
+import { show } from '../testing/show.tsx'
 import { ActivityIndicator } from './activity-indicator.tsx'
 import { LinearProgressIndicator } from './linear-progress-indicator.tsx'
 import { LoadingBar } from './loading-bar.tsx'
-
-let root: Root
-beforeEach(() => {
-  root = createRoot(document.body.appendChild(document.createElement('main')))
-})
-afterEach(() => {
-  root.unmount()
-  document.querySelector('main')?.remove()
-})
-
-const show = (content: ReactNode) =>
-  flushSync(() => root.render(<Theme data={defaultTheme()}>{content}</Theme>))
 
 test('what appears later, or again, moves as one with what is there', async () => {
   const poses = () =>
@@ -30,19 +14,18 @@ test('what appears later, or again, moves as one with what is there', async () =
     )
   const areOne = () => {
     const [first, second] = poses()
-    expect(first).toHaveLength(2)
-    expect(second).toEqual(first)
+    return first?.length === 2 && first.every((progress, index) => progress === second?.[index])
   }
   show(<ActivityIndicator key="first" />)
   await new Promise((resolve) => setTimeout(resolve, 150))
   show([<ActivityIndicator key="first" />, <ActivityIndicator key="second" />])
-  await vi.waitFor(areOne)
+  await expect.poll(areOne).toBe(true)
 
   const first = document.querySelector<SVGElement>('.activity-indicator')!
   first.style.display = 'none'
   await new Promise((resolve) => setTimeout(resolve, 50))
   first.style.display = ''
-  await vi.waitFor(areOne)
+  await expect.poll(areOne).toBe(true)
 })
 
 test('the strip of a loading page leaves nothing that runs when it has gone', async () => {
@@ -51,7 +34,7 @@ test('the strip of a loading page leaves nothing that runs when it has gone', as
   expect(strip.checkVisibility()).toBe(true)
   show(<LoadingBar active={false} />)
   expect(strip.checkVisibility(), 'it grows out of sight').toBe(true)
-  await vi.waitFor(() => expect(strip.checkVisibility()).toBe(false))
+  await expect.poll(() => strip.checkVisibility()).toBe(false)
   expect(strip.getAnimations({ subtree: true })).toEqual([])
 })
 

@@ -1,22 +1,10 @@
-import { type ReactNode, useState } from 'react'
-import { createRoot } from 'react-dom/client'
-import { expect, onTestFinished, test, vi } from 'vitest'
+import { useState } from 'react'
+import { expect, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { IconButton } from '../controls/icon-button.tsx'
-import { texts } from '../gallery/texts.ts'
-import { UiLocalizationsScope } from '../shell/ui-localizations.ts'
+import { show } from '../testing/show.tsx'
 import { SearchField } from './search-field.tsx'
 import { TextField } from './text-field.tsx'
-
-function show(content: ReactNode) {
-  const place = document.body.appendChild(document.createElement('div'))
-  const root = createRoot(place)
-  onTestFinished(() => {
-    root.unmount()
-    place.remove()
-  })
-  root.render(<UiLocalizationsScope value={texts}>{content}</UiLocalizationsScope>)
-}
 
 const digits = (text: string) => text.replace(/\D/g, '')
 
@@ -47,7 +35,7 @@ test('leaves a character alone while it is being composed', async () => {
     return <TextField aria-label="Port" value={port} onChange={setPort} filter={digits} />
   }
   show(<Port />)
-  const input = (await vi.waitFor(() => page.getByLabelText('Port').element())) as HTMLInputElement
+  const input = page.getByLabelText('Port').element() as HTMLInputElement
   const write = (text: string, isComposing: boolean) => {
     Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, 'value')!.set!.call(input, text)
     input.dispatchEvent(new InputEvent('input', { bubbles: true, isComposing }))
@@ -56,7 +44,7 @@ test('leaves a character alone while it is being composed', async () => {
   expect(input.value).toBe('ｎ')
   write('ｎ7', true)
   input.dispatchEvent(new CompositionEvent('compositionend', { bubbles: true }))
-  await vi.waitFor(() => expect(input.value).toBe('7'))
+  await expect.poll(() => input.value).toBe('7')
 })
 
 test('says what is wrong, also to those who hear it', async () => {

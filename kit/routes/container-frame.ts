@@ -59,8 +59,8 @@ export function drawnFrame(
   const whole = wholeFrame(page)
   const free = 0.6 * (direction.x === 0 ? height : width)
   const pull = wayAlong(direction, way)
-  const along =
-    Math.min(Math.max(pull, 0), free) + rubberBand(pull - free, width) - rubberBand(-pull, width)
+  const followed = Math.min(Math.max(pull, 0), free)
+  const along = followed + rubberBand(pull - followed, width)
   const aside = { x: way.x - pull * direction.x, y: way.y - pull * direction.y }
   const distance = Math.hypot(aside.x, aside.y)
   const yielding = distance === 0 ? 0 : rubberBand(distance, width) / distance

@@ -27,7 +27,7 @@ export function dragBack(panel: HTMLElement, route: Route): () => void {
     },
     onMove({ x }) {
       pull += x * towardEnd
-      const place = pull > 0 ? Math.min(pull, width) : -rubberBand(-pull, width / 2)
+      const place = pull > 0 ? Math.min(pull, width) : rubberBand(pull, width / 2)
       presence.jumpTo(1 - place / width)
     },
     onEnd({ x }) {

@@ -1,7 +1,7 @@
-import { createRoot } from 'react-dom/client'
-import { expect, onTestFinished, test, vi } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { finger } from '../gestures/testing/finger.ts'
+import { show } from '../testing/show.tsx'
 import { BaseNavigator } from './base-navigator.tsx'
 import { Navigator } from './navigator.tsx'
 import { OpenContainer } from './open-container.tsx'
@@ -9,9 +9,7 @@ import { OpenContainer } from './open-container.tsx'
 test('a page that grows out of a row is drawn back there, from where its content begins', async () => {
   const navigator = new BaseNavigator()
   const onClosed = vi.fn()
-  const root = createRoot(document.body.appendChild(document.createElement('div')))
-  onTestFinished(() => root.unmount())
-  root.render(
+  show(
     <Navigator navigator={navigator}>
       <OpenContainer
         transition="containerTransform"
@@ -39,7 +37,7 @@ test('a page that grows out of a row is drawn back there, from where its content
   await expect.poll(() => content.scrollTop).toBe(0)
   expect(onClosed).not.toHaveBeenCalled()
   await drawDown()
-  expect(content.getBoundingClientRect().top).toBeGreaterThan(50)
+  await expect.poll(() => content.getBoundingClientRect().top).toBeGreaterThan(50)
   await finger.lift()
   await expect.poll(() => onClosed).toHaveBeenCalledWith(null)
   await expect.poll(() => navigator.routes).toHaveLength(1)

@@ -1,44 +1,29 @@
-import { flushSync } from 'react-dom'
-import { createRoot, type Root } from 'react-dom/client'
-import { afterEach, beforeEach, expect, test } from 'vitest'
+import { expect, test } from 'vitest'
 import { finger } from '../gestures/testing/finger.ts'
+import { show } from '../testing/show.tsx'
 import type { TargetPlatform } from '../theme/platform.ts'
-import { Theme } from '../theme/theme.tsx'
 import { defaultTheme } from '../theme/theme-data.ts'
 import { Scrollbar } from './scrollbar.tsx'
-
-let place: HTMLElement
-let root: Root
-beforeEach(() => {
-  place = document.body.appendChild(document.createElement('main'))
-  place.style.cssText = 'position: fixed; inset: 0 auto auto 0; width: 300px'
-  root = createRoot(place)
-})
-afterEach(() => {
-  root.unmount()
-  place.remove()
-})
 
 const pause = () => new Promise((resolve) => setTimeout(resolve, 300))
 
 /** 4000 of 4400 pixels are out of view, and a bar covers the first 52. The thumb can go 300 pixels. */
 async function scrollTo(top: number, platform: TargetPlatform, scrollbar = '') {
-  flushSync(() =>
-    root.render(
-      <Theme data={{ ...defaultTheme(), platform }}>
-        <div className="scroller" style={{ height: 400, overflow: 'auto', scrollPaddingTop: 52 }}>
-          <div style={{ height: 4400 }} />
-        </div>
-        <p style={{ margin: 0 }}>Elsewhere</p>
-        <Scrollbar />
-      </Theme>,
-    ),
+  show(
+    <div style={{ position: 'fixed', inset: '0 auto auto 0', width: 300 }}>
+      <div className="scroller" style={{ height: 400, overflow: 'auto', scrollPaddingTop: 52 }}>
+        <div style={{ height: 4400 }} />
+      </div>
+      <p style={{ margin: 0 }}>Elsewhere</p>
+      <Scrollbar />
+    </div>,
+    { ...defaultTheme(), platform },
   )
-  const scroller = place.querySelector<HTMLElement>('.scroller')!
+  const scroller = document.querySelector<HTMLElement>('.scroller')!
   scroller.style.setProperty('--scrollbar', scrollbar)
   scroller.scrollTop = top
   await pause()
-  const thumb = place.querySelector('.scrollbar')!
+  const thumb = document.querySelector('.scrollbar')!
   const isShown = () => thumb.checkVisibility({ visibilityProperty: true })
   return { scroller, isShown, at: () => thumb.getBoundingClientRect() }
 }

@@ -1,33 +1,23 @@
-import { createRoot } from 'react-dom/client'
-import { beforeEach, expect, onTestFinished, test } from 'vitest'
+import { beforeEach, expect, test } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
-import { texts } from '../gallery/texts.ts'
 import { finger } from '../gestures/testing/finger.ts'
 import { BaseNavigator } from '../routes/base-navigator.tsx'
 import { Navigator } from '../routes/navigator.tsx'
-import { UiLocalizationsScope } from '../shell/ui-localizations.ts'
 import { ViewScope } from '../shell/view-scope.ts'
+import { show } from '../testing/show.tsx'
 import { showSheet } from './show-sheet.tsx'
 
 const room = 640
 let navigator: BaseNavigator
-beforeEach(async () => {
+beforeEach(() => {
   navigator = new BaseNavigator()
-  const element = document.body.appendChild(document.createElement('div'))
-  element.style.cssText = `position: fixed; inset: 0; height: ${room}px`
-  const root = createRoot(element)
-  root.render(
-    <UiLocalizationsScope value={texts}>
-      <ViewScope value="mobile">
+  show(
+    <ViewScope value="mobile">
+      <div style={{ position: 'fixed', inset: 0, height: room }}>
         <Navigator navigator={navigator}>Below</Navigator>
-      </ViewScope>
-    </UiLocalizationsScope>,
+      </div>
+    </ViewScope>,
   )
-  onTestFinished(() => {
-    root.unmount()
-    element.remove()
-  })
-  await expect.element(page.getByText('Below')).toBeVisible()
 })
 
 /** Opens a sheet with a list of that height, and gives how high it stands, and how far the list is scrolled. */
@@ -56,8 +46,8 @@ async function draw(from: number, way: number) {
 test('a finger raises a sheet, then scrolls its content, and takes both back', async () => {
   const { height, scrolled } = await openSheet(2000)
   await draw(500, 400)
-  expect(height()).toBe(high)
-  expect(scrolled()).toBeGreaterThan(100)
+  await expect.poll(height).toBe(high)
+  await expect.poll(scrolled).toBeGreaterThan(100)
   await finger.lift()
   await draw(100, -450)
   await expect.poll(scrolled, { message: 'the list moves alone' }).toBe(0)
@@ -72,7 +62,7 @@ test('a sheet that is drawn down leaves, unless something objects', async () => 
   const { closed, height } = await openSheet(2000)
   const release = navigator.top.setGuard(() => false)
   await draw(300, -250)
-  expect(height()).toBeLessThan(low - 150)
+  await expect.poll(height).toBeLessThan(low - 150)
   await finger.lift()
   await expect.poll(height).toBe(low)
   release()

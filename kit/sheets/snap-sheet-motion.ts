@@ -75,7 +75,8 @@ export class SnapSheetMotion {
       held.edge += back - on
     }
     this.#route.presence.jumpTo(Math.min(Math.max(held.edge / low, 0), 1))
-    const stretch = rubberBand(held.edge - held.top, Math.min(this.#room - 10 - held.top, 100))
+    const beyond = Math.max(held.edge - held.top, 0)
+    const stretch = rubberBand(beyond, Math.min(this.#room - 10 - held.top, 100))
     this.#height.jumpTo(Math.min(Math.max(held.edge, low), held.top) + stretch)
   }
 

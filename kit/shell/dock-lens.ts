@@ -55,9 +55,9 @@ export class DockLens {
       isSliding ||= Math.abs(clientX - down.clientX) >= 18
       if (!isSliding) return
       const place = this.#placeOf(clientX, count)
+      const inRow = Math.max(0, Math.min(place, last))
       // Beyond either end it gives way a little.
-      const beyond = rubberBand(place - last, 0.35) - rubberBand(-place, 0.35)
-      this.#place.springTo(Math.max(0, Math.min(place, last)) + beyond, followSpring)
+      this.#place.springTo(inRow + rubberBand(place - inRow, 0.35), followSpring)
     }
     const release = ({ pointerId, type }: PointerEvent) => {
       if (pointerId !== down.pointerId) return

@@ -1,12 +1,11 @@
-import { createRoot } from 'react-dom/client'
-import { expect, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import { BannerQueue } from '../banners/banner-queue.ts'
+import { texts } from '../gallery/texts.ts'
+import { show } from '../testing/show.tsx'
 import { defaultTheme } from '../theme/theme-data.ts'
 import { LumiraApp } from './lumira-app.tsx'
-import type { UiLocalizations } from './ui-localizations.ts'
 
 test('text is as large as the person wants it, within what the app allows', async () => {
-  const root = createRoot(document.body.appendChild(document.createElement('div')))
   const textSize = () => getComputedStyle(document.documentElement).fontSize
   for (const [wanted, size] of [
     [undefined, '16px'],
@@ -14,11 +13,11 @@ test('text is as large as the person wants it, within what the app allows', asyn
     [2, '22.4px'],
     [0.5, '12.8px'],
   ] as const) {
-    root.render(
+    show(
       <LumiraApp
         theme={defaultTheme()}
         isMobile
-        texts={{} as UiLocalizations}
+        texts={texts}
         banners={new BannerQueue()}
         textScaleFactor={wanted}
         minTextScaleFactor={0.8}
@@ -27,7 +26,6 @@ test('text is as large as the person wants it, within what the app allows', asyn
         Lines
       </LumiraApp>,
     )
-    await vi.waitFor(() => expect(textSize()).toBe(size))
+    await expect.poll(textSize).toBe(size)
   }
-  root.unmount()
 })

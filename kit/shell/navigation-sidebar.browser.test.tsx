@@ -1,24 +1,8 @@
-import { flushSync } from 'react-dom'
-import { createRoot, type Root } from 'react-dom/client'
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { texts } from '../gallery/texts.ts'
-import { Theme } from '../theme/theme.tsx'
-import { defaultTheme } from '../theme/theme-data.ts'
+import { show } from '../testing/show.tsx'
 import { NavigationSidebar } from './navigation-sidebar.tsx'
-import { UiLocalizationsScope } from './ui-localizations.ts'
-
-let place: HTMLElement
-let root: Root
-beforeEach(() => {
-  place = document.body.appendChild(document.createElement('main'))
-  place.style.cssText = 'position: fixed; inset: 0; display: flex'
-  root = createRoot(place)
-})
-afterEach(() => {
-  root.unmount()
-  place.remove()
-})
 
 const destinations = ['Connect', 'Locations', 'Store', 'Me'].map((label) => ({
   icon: <i />,
@@ -27,42 +11,38 @@ const destinations = ['Connect', 'Locations', 'Store', 'Me'].map((label) => ({
 const select = vi.fn()
 const pressPage = vi.fn()
 
-function show(selectedIndex: number, expanded: boolean, onToggle?: () => void) {
-  flushSync(() =>
-    root.render(
-      <Theme data={defaultTheme()}>
-        <UiLocalizationsScope value={texts}>
-          <NavigationSidebar
-            destinations={destinations}
-            selectedIndex={selectedIndex}
-            onDestinationSelected={select}
-            expanded={expanded}
-            onToggle={onToggle}
-          />
-          <button type="button" id="page" style={{ flex: 1 }} onClick={pressPage} />
-        </UiLocalizationsScope>
-      </Theme>,
-    ),
+function showSidebar(selectedIndex: number, expanded: boolean, onToggle?: () => void) {
+  show(
+    <div style={{ position: 'fixed', inset: 0, display: 'flex' }}>
+      <NavigationSidebar
+        destinations={destinations}
+        selectedIndex={selectedIndex}
+        onDestinationSelected={select}
+        expanded={expanded}
+        onToggle={onToggle}
+      />
+      <button type="button" id="page" style={{ flex: 1 }} onClick={pressPage} />
+    </div>,
   )
 }
 
-const widthOf = (selector: string) => () => place.querySelector<HTMLElement>(selector)!.offsetWidth
+const find = (selector: string) => document.querySelector<HTMLElement>(selector)!
+const widthOf = (selector: string) => () => find(selector).offsetWidth
 const width = widthOf('.pane')
 const room = widthOf('.navigation-sidebar')
 
 test('makes room for its labels when the app opens it', async () => {
   const toggle = vi.fn()
-  show(0, false, toggle)
+  showSidebar(0, false, toggle)
   expect([width(), room()]).toEqual([48, 48])
   await userEvent.click(page.getByRole('button', { name: texts.showMore }))
   expect(toggle).toHaveBeenCalledOnce()
-  show(0, true, toggle)
-  await expect.poll(room).toBe(220)
-  expect(width()).toBe(220)
+  showSidebar(0, true, toggle)
+  await expect.poll(() => [width(), room()]).toEqual([220, 220])
 })
 
 const waysOut: Record<string, () => Promise<void>> = {
-  'a press beside it': () => userEvent.click(place, { position: { x: 300, y: 200 } }),
+  'a press beside it': () => userEvent.click(document.body, { position: { x: 300, y: 200 } }),
   Escape: () => userEvent.keyboard('{Escape}'),
   'its button': () => userEvent.click(page.getByRole('button', { name: texts.showLess })),
   'a destination': () => userEvent.click(page.getByRole('button', { name: 'Store' })),
@@ -74,7 +54,7 @@ const waysOut: Record<string, () => Promise<void>> = {
 test.each(Object.keys(waysOut))('otherwise opens over the page until %s closes it', async (way) => {
   select.mockClear()
   pressPage.mockClear()
-  show(0, false)
+  showSidebar(0, false)
   await userEvent.click(page.getByRole('button', { name: texts.showMore }))
   await expect.poll(width).toBe(220)
   expect(room()).toBe(48)
@@ -89,12 +69,11 @@ test('marks the destination that is shown', async () => {
     const { top, height } = element.getBoundingClientRect()
     return top + height / 2
   }
-  show(0, true, () => {})
+  showSidebar(0, true, () => {})
   for (const index of [3, 1]) {
-    show(index, true, () => {})
-    const mark = place.querySelector('.selection-mark')!
-    const chosen = place.querySelector('[aria-current="page"]')!
-    await expect.poll(() => middleOf(mark)).toBe(middleOf(chosen))
-    expect(mark.getBoundingClientRect().height).toBe(16)
+    showSidebar(index, true, () => {})
+    const mark = find('.selection-mark')
+    const middle = middleOf(find('[aria-current="page"]'))
+    await expect.poll(() => [middleOf(mark), mark.clientHeight]).toEqual([middle, 16])
   }
 })

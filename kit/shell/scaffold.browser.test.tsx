@@ -1,36 +1,18 @@
-import type { CSSProperties, ReactNode } from 'react'
-import { flushSync } from 'react-dom'
-import { createRoot, type Root } from 'react-dom/client'
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import type { CSSProperties } from 'react'
+import { expect, test } from 'vitest'
 import { userEvent } from 'vitest/browser'
-import { Theme } from '../theme/theme.tsx'
-import { defaultTheme } from '../theme/theme-data.ts'
+import { show } from '../testing/show.tsx'
 import { AnimatedVisibility } from './animated-visibility.tsx'
 import { AppBar } from './app-bar.tsx'
 import { FloatingFootBar } from './floating-foot-bar.tsx'
 import { LumiraScaffold } from './scaffold.tsx'
 import { SheetProvider, type SheetType } from './sheet-provider.tsx'
 
-let place: HTMLElement
-let root: Root
-beforeEach(() => {
-  place = document.body.appendChild(document.createElement('main'))
-  place.style.height = '400px'
-  root = createRoot(place)
-})
-afterEach(() => {
-  root.unmount()
-  place.remove()
-})
-
-const show = (content: ReactNode) =>
-  flushSync(() => root.render(<Theme data={defaultTheme()}>{content}</Theme>))
-
 const content = (
   <p style={{ paddingTop: 'var(--content-top)', paddingBottom: 'var(--bottom-inset)' }} />
 )
 const insetsOfContent = () => {
-  const { paddingTop, paddingBottom } = getComputedStyle(place.querySelector('p')!)
+  const { paddingTop, paddingBottom } = getComputedStyle(document.querySelector('p')!)
   return [paddingTop, paddingBottom].map(Number.parseFloat)
 }
 
@@ -61,19 +43,18 @@ test.each<[shown: SheetType | 'tab', top: number, bottom: number]>([
 
 test('what the keyboard reaches comes out from under the bars', async () => {
   show(
-    <LumiraScaffold bar={<AppBar title="Lines" />} footer="Search">
-      <div style={{ overflow: 'auto' }}>
-        {Array.from({ length: 30 }, (_, line) => (
-          <button key={line} type="button" style={{ display: 'block', height: 40 }} />
-        ))}
-      </div>
-    </LumiraScaffold>,
+    <div style={{ position: 'fixed', inset: '0 0 auto', height: 400 }}>
+      <LumiraScaffold bar={<AppBar title="Lines" />} footer="Search">
+        <div style={{ overflow: 'auto' }}>
+          {Array.from({ length: 30 }, (_, line) => (
+            <button key={line} type="button" style={{ display: 'block', height: 40 }} />
+          ))}
+        </div>
+      </LumiraScaffold>
+    </div>,
   )
-  const lines = place.querySelectorAll('button')
-  const edges = () => {
-    const { top, bottom } = document.activeElement!.getBoundingClientRect()
-    return { top: top - place.offsetTop, bottom: bottom - place.offsetTop }
-  }
+  const lines = document.querySelectorAll('button')
+  const edges = () => document.activeElement!.getBoundingClientRect()
   lines[15]!.focus()
   for (let step = 0; step < 12; step++) {
     await userEvent.tab({ shift: true })
@@ -99,12 +80,12 @@ test('a bar that goes can’t be reached at once, and gives its room back as it 
     </div>
   )
   show(home(true))
-  const [page, bar] = place.querySelectorAll('button')
+  const [page, bar] = document.querySelectorAll('button')
   expect(page!.offsetHeight).toBe(320)
   show(home(false))
   bar!.focus()
   expect(document.activeElement).not.toBe(bar)
   expect(page!.offsetHeight).toBeLessThan(400)
-  await vi.waitFor(() => expect(page!.offsetHeight).toBe(400))
+  await expect.poll(() => page!.offsetHeight).toBe(400)
   expect(bar!.checkVisibility({ visibilityProperty: true })).toBe(false)
 })

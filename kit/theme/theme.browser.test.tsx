@@ -1,11 +1,9 @@
-import type { ReactNode } from 'react'
-import { flushSync } from 'react-dom'
-import { createRoot, type Root } from 'react-dom/client'
-import { afterEach, beforeEach, expect, it } from 'vitest'
+import { expect, it } from 'vitest'
 import { userEvent } from 'vitest/browser'
 import { seededColorScheme } from '../color/color-scheme.ts'
 import type { Color } from '../color/color-utils.ts'
 import { elevated } from '../color/dark-surfaces.ts'
+import { show } from '../testing/show.tsx'
 import { SurfaceScope } from './surface-scope.tsx'
 import { type AppTextStyle, fontOf } from './text-styles.ts'
 import { ElevatedSurfaceTheme, Theme } from './theme.tsx'
@@ -14,16 +12,6 @@ import { themeData } from './theme-data.ts'
 const light = seededColorScheme('light', 0xff2f6fed)
 const dark = seededColorScheme('dark', 0xff2f6fed)
 
-let root: Root
-beforeEach(() => {
-  root = createRoot(document.body.appendChild(document.createElement('main')))
-})
-afterEach(() => {
-  root.unmount()
-  document.querySelector('main')?.remove()
-})
-
-const show = (content: ReactNode) => flushSync(() => root.render(content))
 const styleOf = (id: string) => getComputedStyle(document.getElementById(id) as HTMLElement)
 const rgb = (color: Color) => `rgb(${(color >> 16) & 255}, ${(color >> 8) & 255}, ${color & 255})`
 
