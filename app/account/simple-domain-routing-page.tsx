@@ -1,5 +1,4 @@
 import { useState } from 'react'
-import { TextButton } from '../../kit/controls/button.tsx'
 import { GlyphIcon } from '../../kit/glyphs/glyph-icon.tsx'
 import { Glyphs } from '../../kit/glyphs/glyphs.ts'
 import { ListRow } from '../../kit/lists/list-row.tsx'
@@ -22,28 +21,23 @@ import {
   domainRoutingProvider,
   mostRoutes,
 } from './domain-routing.ts'
+import { KeptSetting } from './kept-setting.tsx'
 
 /** Where a person gives single domains a way of their own. */
 export function SimpleDomainRoutingPage() {
   const texts = useAppLocalizations()
-  const { notifier } = useContainer()
   const isAllowed = useProvider(domainRoutingAllowedProvider)
-  const { status, value: routes } = useProvider(domainRoutingProvider)
-  const content = () => {
-    if (!isAllowed) return <p>{texts.domainRoutingLocked}</p>
-    if (status === 'failed') {
-      return (
-        <>
-          <p role="alert">{texts.domainRoutingLoadFailed}</p>
-          <TextButton onClick={() => notifier(domainRoutingProvider).reload()}>
-            {texts.retry}
-          </TextButton>
-        </>
-      )
-    }
-    return routes ? <Routes routes={routes} /> : <p role="status">{texts.loading}</p>
-  }
-  return <SimplePage title={texts.domainRouting}>{content()}</SimplePage>
+  return (
+    <SimplePage title={texts.domainRouting}>
+      {isAllowed ? (
+        <KeptSetting provider={domainRoutingProvider} failure={texts.domainRoutingLoadFailed}>
+          {(routes) => <Routes routes={routes} />}
+        </KeptSetting>
+      ) : (
+        <p>{texts.domainRoutingLocked}</p>
+      )}
+    </SimplePage>
+  )
 }
 
 function Routes({ routes }: { routes: DomainRoutes }) {

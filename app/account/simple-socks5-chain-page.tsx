@@ -21,6 +21,7 @@ import { initProvider } from '../state/global-state.ts'
 import { useContainer, useProvider } from '../state/use-provider.ts'
 import { useAppLocalizations } from '../texts/use-app-localizations.ts'
 import { accountEmailProvider } from './account-setting.ts'
+import { KeptSetting } from './kept-setting.tsx'
 import { PlatformMembershipAction } from './platform-membership-action.tsx'
 import { socks5ChainAllowedProvider, socks5ChainProvider } from './socks5-chain.ts'
 import { Socks5ChainForm } from './socks5-chain-form.tsx'
@@ -29,23 +30,8 @@ import { Socks5ChainHelpPage } from './socks5-chain-help-page.tsx'
 /** Where a person puts a proxy of their own behind the line. */
 export function SimpleSocks5ChainPage() {
   const texts = useAppLocalizations()
-  const { notifier } = useContainer()
   const navigator = useNavigator()
-  const { status, value: config } = useProvider(socks5ChainProvider)
   const openHelp = () => void navigator.push(() => <Socks5ChainHelpPage />)
-  const content = () => {
-    if (status === 'failed') {
-      return (
-        <>
-          <p role="alert">{texts.socks5ChainLoadFailed}</p>
-          <TextButton onClick={() => notifier(socks5ChainProvider).reload()}>
-            {texts.retry}
-          </TextButton>
-        </>
-      )
-    }
-    return config ? <Chain config={config} /> : <p role="status">{texts.loading}</p>
-  }
   return (
     <SimplePage
       title={texts.socks5ChainTitle}
@@ -55,7 +41,9 @@ export function SimpleSocks5ChainPage() {
         </TextButton>
       }
     >
-      {content()}
+      <KeptSetting provider={socks5ChainProvider} failure={texts.socks5ChainLoadFailed}>
+        {(config) => <Chain config={config} />}
+      </KeptSetting>
     </SimplePage>
   )
 }
