@@ -54,3 +54,16 @@ test('whoever loses the right to a proxy of their own can still switch it off', 
   await expect.element(toggle).not.toBeInTheDocument()
   expect(state.notifier(socks5ChainProvider).value?.enabled).toBe(false)
 })
+
+test('what could not be read is read again when the person asks for it', async () => {
+  const { state, kept } = await showPage(<SimpleSocks5ChainPage />)
+  const setting = state.notifier(socks5ChainProvider)
+  await setting.save('ann@home.test', { ...Socks5ChainConfig.defaults, host: 'exit.test' })
+  const [[key, text] = ['', '']] = kept
+  kept.set(key, '[]')
+  setting.reload()
+  await expect.element(page.getByText(/Could not read the saved proxy/)).toBeVisible()
+  kept.set(key, text)
+  await page.getByRole('button', { name: 'Retry' }).click()
+  await expect.element(page.getByText('exit.test:1080')).toBeVisible()
+})
