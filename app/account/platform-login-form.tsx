@@ -1,4 +1,13 @@
-import { type FormEvent, useEffect, useEffectEvent, useId, useState } from 'react'
+import {
+  type FormEvent,
+  type RefObject,
+  useEffect,
+  useEffectEvent,
+  useId,
+  useRef,
+  useState,
+} from 'react'
+import { flushSync } from 'react-dom'
 import { FilledButton } from '../../kit/controls/button.tsx'
 import { Checkbox } from '../../kit/controls/checkbox.tsx'
 import { FilledInputTheme } from '../../kit/input/input-decorator.tsx'
@@ -32,6 +41,8 @@ export function PlatformLoginForm({ onSubmit }: PlatformLoginFormProps) {
   const [remembers, setRemembers] = useState(false)
   const [message, setMessage] = useState('')
   const emails = useId()
+  const emailField = useRef<HTMLInputElement>(null)
+  const passwordField = useRef<HTMLInputElement>(null)
 
   const fillIn = ({ email, password }: SavedPlatformLogin) => {
     setEmail(email)
@@ -48,13 +59,13 @@ export function PlatformLoginForm({ onSubmit }: PlatformLoginFormProps) {
       .then(offer, (error) => logFailure('Reading the logins', error))
   }, [notifier])
 
+  /** The password goes with the address, however that is written. */
   const changeEmail = (text: string) => {
+    setEmail(text)
+    if (isOf({ email }, text)) return
     const login = logins.find((login) => isOf(login, text))
     if (login) fillIn({ ...login, email: text })
-    else {
-      setEmail(text)
-      setPassword('')
-    }
+    else setPassword('')
   }
   const changeRemembers = async (remembers: boolean) => {
     setRemembers(remembers)
@@ -67,16 +78,23 @@ export function PlatformLoginForm({ onSubmit }: PlatformLoginFormProps) {
       setMessage(texts.platformLoginStorageFailed)
     }
   }
+  /** Leads the person to what they can do about it. */
+  const complain = (message: string, field: RefObject<HTMLInputElement | null>) => {
+    // A field that is still disabled takes no focus.
+    flushSync(() => setMessage(message))
+    field.current?.focus()
+  }
   const submit = async (event: FormEvent) => {
     event.preventDefault()
     if (account.step) return
-    const missing = email.trim() ? !password && texts.platformPassword : texts.platformEmail
-    setMessage(missing ? texts.emptyTip(missing) : '')
-    if (missing) return
+    if (!email.trim()) return complain(texts.emptyTip(texts.platformEmail), emailField)
+    if (!password) return complain(texts.emptyTip(texts.platformPassword), passwordField)
+    setMessage('')
     setPassword('')
     if (await onSubmit({ email, password }, remembers)) return
     const { state } = notifier(platformAccountProvider)
-    if (!state.loginLimit) setMessage(error(state, texts) ?? texts.platformRequestFailed)
+    if (state.loginLimit) return
+    complain(error(state, texts) ?? texts.platformRequestFailed, passwordField)
   }
   return (
     <form noValidate onSubmit={(event) => void submit(event)}>
@@ -85,6 +103,7 @@ export function PlatformLoginForm({ onSubmit }: PlatformLoginFormProps) {
       <fieldset disabled={account.step !== null}>
         <FilledInputTheme>
           <TextField
+            ref={emailField}
             aria-label={texts.platformEmail}
             placeholder={texts.platformEmail}
             type="email"
@@ -94,6 +113,7 @@ export function PlatformLoginForm({ onSubmit }: PlatformLoginFormProps) {
             onChange={changeEmail}
           />
           <TextField
+            ref={passwordField}
             aria-label={texts.platformPassword}
             placeholder={texts.platformPassword}
             type="password"

@@ -31,7 +31,9 @@ export function PlatformLoginLimitPanel({ limit, onChosen }: PlatformLoginLimitP
   const message = error(account, texts)
   return (
     <section>
-      <h2>{need > 0 ? texts.platformLimitFull : texts.platformLimitAvailable}</h2>
+      <h2 ref={focus} tabIndex={-1}>
+        {need > 0 ? texts.platformLimitFull : texts.platformLimitAvailable}
+      </h2>
       <p>
         {limit.unlimited
           ? texts.platformDeviceUnlimitedHint
@@ -78,3 +80,6 @@ export function PlatformLoginLimitPanel({ limit, onChosen }: PlatformLoginLimitP
     </section>
   )
 }
+
+/** It comes without being asked for: so it is read out, and the keyboard goes on from there. */
+const focus = (title: HTMLElement | null) => title?.focus()

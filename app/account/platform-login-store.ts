@@ -80,7 +80,7 @@ export class PlatformLoginStore extends Notifier<void> {
 }
 
 /** Whether the login is that of the address, however it is written. */
-export const isOf = (login: SavedPlatformLogin, email: string): boolean =>
-  login.email.toLowerCase() === email.trim().toLowerCase()
+export const isOf = (login: Pick<SavedPlatformLogin, 'email'>, email: string): boolean =>
+  login.email.trim().toLowerCase() === email.trim().toLowerCase()
 
 export const platformLoginStoreProvider = provide(PlatformLoginStore)
