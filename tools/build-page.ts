@@ -1,6 +1,5 @@
 import { createHash } from 'node:crypto'
 import { existsSync, readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs'
-import { join } from 'node:path'
 
 const sources = ['app', 'device', 'kit', 'index.html', 'package-lock.json', 'vite.config.ts']
 const stamp = 'dist/.sources'
@@ -20,14 +19,11 @@ export async function buildPage(): Promise<void> {
 /** Names, sizes and times tell a change without reading every file at each start. */
 function stateOfSources(): string {
   const hash = createHash('sha256')
-  for (const source of sources) {
-    const files = statSync(source).isDirectory()
-      ? readdirSync(source, { recursive: true, encoding: 'utf8' }).map((name) => join(source, name))
-      : [source]
-    for (const file of files) {
-      const { size, mtimeMs } = statSync(file)
-      hash.update(`${file} ${size} ${mtimeMs}\n`)
-    }
+  const add = (path: string) => {
+    const file = statSync(path)
+    if (file.isDirectory()) for (const name of readdirSync(path)) add(`${path}/${name}`)
+    else hash.update(`${path} ${file.size} ${file.mtimeMs}\n`)
   }
+  sources.forEach(add)
   return hash.digest('hex')
 }
