@@ -1,27 +1,21 @@
 import type { ReactNode } from 'react'
-import { createRoot } from 'react-dom/client'
-import { onTestFinished } from 'vitest'
 import { page } from 'vitest/browser'
 import type { Device } from '../../../device/device.ts'
-import { Navigator } from '../../../kit/routes/navigator.tsx'
-import { LumiraApp } from '../../../kit/shell/lumira-app.tsx'
-import { defaultTheme } from '../../../kit/theme/theme-data.ts'
-import { bannersProvider } from '../../elements/banners.ts'
-import { rootNavigatorProvider } from '../../elements/root-navigator.ts'
+import { showScreen } from '../../elements/testing/show-screen.tsx'
 import { platformConfigProvider } from '../../platform/load-platform-config.ts'
 import type { PlatformConfig } from '../../platform/platform-config.ts'
 import { readSubscription } from '../../platform/subscription.ts'
 import { profilesProvider } from '../../profiles/profiles.ts'
 import { override, StateContainer } from '../../state/container.ts'
 import { deviceProvider } from '../../state/device.ts'
-import { StateContext } from '../../state/use-provider.ts'
-import { currentAppLocalizations } from '../../texts/app-localizations.ts'
+import { viewSizeProvider } from '../../state/view.ts'
 import { platformAccountProvider } from '../platform-account.ts'
 import { signedOut } from '../platform-account-state.ts'
 
 /** Shows a page to a person whose plan includes all, or what is said of it, and gives what the machine keeps for them. */
 export async function showPage(content: ReactNode, plan: object = {}) {
-  await page.viewport(390, 700)
+  const phone = { width: 390, height: 700 }
+  await page.viewport(phone.width, phone.height)
   const kept = new Map<string, string>()
   const keys = {
     read: async (key: string) => kept.get(key),
@@ -46,22 +40,7 @@ export async function showPage(content: ReactNode, plan: object = {}) {
     override(profilesProvider, []),
     override(platformAccountProvider, { ...signedOut, session: 'Bearer x', subscription }),
   ])
-  const root = createRoot(document.body.appendChild(document.createElement('div')))
-  onTestFinished(() => {
-    root.unmount()
-    state.dispose()
-  })
-  root.render(
-    <StateContext value={state}>
-      <LumiraApp
-        theme={defaultTheme()}
-        isMobile
-        texts={currentAppLocalizations.value}
-        banners={state.read(bannersProvider)}
-      >
-        <Navigator navigator={state.read(rootNavigatorProvider)}>{content}</Navigator>
-      </LumiraApp>
-    </StateContext>,
-  )
+  state.notifier(viewSizeProvider).set(phone)
+  showScreen(state, content)
   return { state, kept }
 }
