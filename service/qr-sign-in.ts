@@ -26,9 +26,13 @@ export function qrSignInProgramme(accounts: Accounts): Programme {
   const codes = new Map<unknown, Code>()
   const find = (data: SentFields, secret: 'scan_secret' | 'poll_secret'): Code => {
     const code = codes.get(data.qr_id)
-    if (!code || code[secret] !== data[secret] || code.expires_at <= now()) {
-      throw new Refusal(404, 'QR_UNKNOWN', 'This code is no longer valid.')
-    }
+    if (!code || code[secret] !== data[secret] || code.expires_at <= now()) throw unknown()
+    return code
+  }
+  /** One that lets nobody in yet. */
+  const findWaiting = (data: SentFields): Code => {
+    const code = find(data, 'scan_secret')
+    if (code.state !== 'pending' && code.state !== 'scanned') throw unknown()
     return code
   }
   const statusOf = ({ state, expires_at }: Code) => ({ state, expires_at })
@@ -55,7 +59,7 @@ export function qrSignInProgramme(accounts: Accounts): Programme {
     'POST passport/app/qr/cancel': ({ data }) => cancel(find(data, 'poll_secret')),
     'POST user/devices/qr/cancel': ({ data }) => cancel(find(data, 'scan_secret')),
     'POST user/devices/qr/scan': ({ data, session }) => {
-      const code = find(data, 'scan_secret')
+      const code = findWaiting(data)
       code.state = 'scanned'
       const { platform, model, os_version, app_version } = code.desktop
       return {
@@ -65,7 +69,7 @@ export function qrSignInProgramme(accounts: Accounts): Programme {
       }
     },
     'POST user/devices/qr/confirm': ({ data, session }) => {
-      const code = find(data, 'scan_secret')
+      const code = findWaiting(data)
       signOut(session.account, data.revoke_device_ids as unknown[])
       if (data.confirm_self_logout === true) signOut(session.account, [session.device.id])
       code.state = 'approved'
@@ -82,3 +86,5 @@ export function qrSignInProgramme(accounts: Accounts): Programme {
     },
   }
 }
+
+const unknown = () => new Refusal(404, 'QR_UNKNOWN', 'This code is no longer valid.')

@@ -5,7 +5,7 @@ import { type Programme, Refusal } from './programme.ts'
 /** How people come to their accounts. The codes are those that the service has sent, by the e-mail address. */
 export function signInProgramme(accounts: Accounts, emailCodes: Map<string, string>): Programme {
   const checkCode = (email: string, code: unknown) => {
-    if (emailCodes.get(email) !== code) {
+    if (code === undefined || emailCodes.get(email) !== code) {
       throw new Refusal(422, 'EMAIL_CODE_INVALID', 'The e-mail code is wrong.')
     }
     emailCodes.delete(email)

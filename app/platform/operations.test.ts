@@ -93,7 +93,9 @@ test('a person signs in on another device in the place of the first', async () =
   await logoutDevice(api, authData)
   expect(account.devices).toEqual([])
 
-  await resetPassword(api, { email, password: 'new', emailCode: await askForCode() })
+  const reset = (emailCode: string) => resetPassword(api, { email, password: 'new', emailCode })
+  await expect(reset('')).rejects.toThrow('The e-mail code is wrong.')
+  await reset(await askForCode())
   const { authData: again } = await signIn('new')
   await revokeDevice(api, again, (await devices(api, again)).devices[0]?.id ?? 0n)
   expect(account.devices).toEqual([])
@@ -116,6 +118,7 @@ test('a phone lets a computer in that shows it a code', async () => {
 
   expect(await cancelQr(api, code)).toMatchObject({ state: 'cancelled' })
   expect(await cancelMobileQr(api, authData, scanned)).toMatchObject({ state: 'cancelled' })
+  await expect(scanQr(api, authData, scanned)).rejects.toThrow('This code is no longer valid.')
 })
 
 test('a plan comes with its lines', async () => {
