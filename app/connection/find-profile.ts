@@ -2,7 +2,7 @@ import { commonPrint } from '../common/log.ts'
 import { taskRunnerProvider } from '../elements/task-runner.ts'
 import { currentProfileProvider } from '../profiles/current-profile.ts'
 import { type Profile, path } from '../profiles/profile.ts'
-import { profilesProvider } from '../profiles/profiles.ts'
+import { profileProvider, profilesProvider } from '../profiles/profiles.ts'
 import { profilesActionProvider } from '../profiles/profiles-action.ts'
 import { appPathProvider, deviceProvider } from '../state/device.ts'
 import type { Access } from '../state/scope.ts'
@@ -34,5 +34,7 @@ function recoverMissingProfile({ read, notifier }: Reach): Profile | undefined {
 async function recoverMissingFile(profile: Profile, { read, notifier }: Reach): Promise<void> {
   if (profile.type !== 'url') return
   const file = await read(deviceProvider).files.stat(path(profile, read(appPathProvider)))
-  if (!file) await notifier(profilesActionProvider).updateProfile(profile)
+  // The person may have changed or deleted it meanwhile.
+  const listed = read(profileProvider(profile.id))
+  if (!file && listed) await notifier(profilesActionProvider).updateProfile(listed)
 }

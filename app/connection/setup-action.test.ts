@@ -257,10 +257,8 @@ test('in a network where the person wants none, the connection pauses', async ()
   expect(state.read(isStartProvider)).toBe(true)
 }, 30_000)
 
-test('a page that opens later goes on with the connection', async () => {
-  const { setup, choose, ask, state, overrides } = await openApp()
-  await choose((await profileWithLine()).content)
-  await setup.setRunning(true)
+/** The state of a page that is opened after another one is gone. */
+async function openAgain({ state, overrides }: Awaited<ReturnType<typeof openApp>>) {
   const kept = [
     profilesProvider,
     currentProfileIdProvider,
@@ -275,6 +273,15 @@ test('a page that opens later goes on with the connection', async () => {
   ])
   onTestFinished(() => next.dispose())
   await next.notifier(coreActionProvider).startCore()
+  return next
+}
+
+test('a page that opens later goes on with the connection', async () => {
+  const app = await openApp()
+  const { setup, choose, ask, state } = app
+  await choose((await profileWithLine()).content)
+  await setup.setRunning(true)
+  const next = await openAgain(app)
   const setupConfig = vi.spyOn(next.read(coreControllerProvider), 'setupConfig')
   await next.notifier(setupActionProvider).initStatus()
   const began = await state.read(serviceProvider).getRunTime()
@@ -283,4 +290,15 @@ test('a page that opens later goes on with the connection', async () => {
   expect(await ask()).toBe(answered)
   await next.notifier(setupActionProvider).setRunning(false)
   await expect(ask()).rejects.toThrow(closed)
+}, 30_000)
+
+test('a page that opens later closes what another one had only half opened', async () => {
+  const app = await openApp()
+  await app.choose((await profileWithLine()).content)
+  await app.setup.applyProfile()
+  await app.state.read(coreHandlerProvider).startListener()
+  expect(await app.ask()).toBe(answered)
+  const next = await openAgain(app)
+  await next.notifier(setupActionProvider).initStatus()
+  await expect(app.ask()).rejects.toThrow(closed)
 }, 30_000)

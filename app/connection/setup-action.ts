@@ -126,8 +126,10 @@ export class SetupAction extends Notifier<void> implements ConnectionControl {
         this.notifier(startTimeProvider).set(Math.min(since.getTime(), Date.now()))
         await this.notifier(coreSetupProvider).recall()
       }
-      if (since || this.read(appSettingProvider).autoRun) await this.#start()
-      else await this.applyProfile()
+      if (since || this.read(appSettingProvider).autoRun) return void (await this.#start())
+      // An earlier page may have gone while it was opening the connection.
+      if (!this.read(isStartProvider)) await this.notifier(runningProvider).stop()
+      await this.applyProfile()
     })
   }
 
