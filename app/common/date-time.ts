@@ -22,9 +22,12 @@ export const showFull = (date: Date): string => localIso(date).slice(0, 19).repl
 
 export const isBeforeNow = (date: Date): boolean => date.getTime() < Date.now()
 
-/** Whether something is to be renewed that was last renewed then, or never. The interval is in milliseconds. */
+/**
+ * Whether something is to be renewed that was last renewed then, or never. The interval is in milliseconds. A time that
+ * lies as far ahead is one of a clock that was wrong.
+ */
 export const isDue = (lastUpdate: Date | null, interval: number): boolean =>
-  lastUpdate === null || isBeforeNow(new Date(lastUpdate.getTime() + interval))
+  lastUpdate === null || Math.abs(Date.now() - lastUpdate.getTime()) > interval
 
 function localIso(date: Date): string {
   const local = new Date(date.getTime() - date.getTimezoneOffset() * 60_000)
