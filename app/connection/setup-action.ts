@@ -12,10 +12,10 @@ import { Notifier } from '../state/notifier.ts'
 import { provide } from '../state/provide.ts'
 import { appSettingProvider } from '../state/settings.ts'
 import { mayConnectProvider } from './account-answers.ts'
+import { authorizedTunEnableProvider } from './authorize-tun.ts'
 import { coreActionProvider } from './core-action.ts'
 import { coreSetupProvider, type SetupOptions } from './core-setup.ts'
 import { forgetRequests } from './requests.ts'
-import { authorizedTunEnableProvider } from './run-time.ts'
 import { runningProvider } from './running.ts'
 
 /** Brings profiles and settings to the core, and starts and stops the connection. */
@@ -126,10 +126,12 @@ export class SetupAction extends Notifier<void> implements ConnectionControl {
         this.notifier(startTimeProvider).set(Math.min(since.getTime(), Date.now()))
         await this.notifier(coreSetupProvider).recall()
       }
-      if (since || this.read(appSettingProvider).autoRun) return void (await this.#start())
-      // An earlier page may have gone while it was opening the connection.
-      if (!this.read(isStartProvider)) await this.notifier(runningProvider).stop()
-      await this.applyProfile()
+      if (since || this.read(appSettingProvider).autoRun) await this.#start()
+      else {
+        // An earlier page may have gone while it was opening the connection.
+        if (!this.read(isStartProvider)) await this.notifier(runningProvider).stop()
+        await this.applyProfile()
+      }
     })
   }
 
