@@ -4,6 +4,8 @@ import { scrollerOf, topOf, viewOf } from './list-view.ts'
 interface KeepPlaceProps {
   /** Its items have their index in `data-index`. What stands for items that aren't drawn has none. */
   list: RefObject<HTMLElement | null>
+  /** Holds something while it is being scrolled. */
+  scrolling: RefObject<unknown>
   children: ReactNode
 }
 
@@ -18,7 +20,8 @@ export class KeepPlace extends Component<KeepPlaceProps> {
   override getSnapshotBeforeUpdate(): Seen | null {
     const list = this.props.list.current!
     const { top } = viewOf(list, scrollerOf(list))
-    if (top <= 0) return null
+    // Who sees the beginning sees what comes there.
+    if (top < 1) return null
     const edge = topOf(list) + top
     const item = [...list.querySelectorAll(':scope > [data-index]')].find(
       (one) => one.getBoundingClientRect().bottom > edge,
@@ -28,9 +31,13 @@ export class KeepPlace extends Component<KeepPlaceProps> {
 
   override componentDidUpdate(_props: unknown, _state: unknown, seen: Seen | null): void {
     if (!seen?.item.isConnected) return
+    const { list, scrolling } = this.props
+    const scroller = scrollerOf(list.current!)
+    // It would stop a scroll under way, and what flies by can't be held.
+    if (scrolling.current && getComputedStyle(scroller).overflowAnchor === 'auto') return
     const moved = topOf(seen.item) - seen.top
     // Less is only how places are rounded.
-    if (Math.abs(moved) >= 1) scrollerOf(this.props.list.current!).scrollTop += moved
+    if (Math.abs(moved) >= 1) scroller.scrollTop += moved
   }
 
   override render(): ReactNode {

@@ -57,10 +57,6 @@ it('shows what is scrolled to in the same frame, and holds only a few of many it
   }
   await rest()
   expect(buttons().length).toBeLessThan(300)
-  await scrollTo(1e9)
-  await rest()
-  expect(seen().at(-1)![0]).toBe(49_999)
-  expect(view.scrollTop + view.clientHeight).toBeCloseTo(view.scrollHeight, 0)
 })
 
 /** Browsers that keep the place by themselves, and others. */

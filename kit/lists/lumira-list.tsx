@@ -24,7 +24,7 @@ interface LumiraListProps {
  */
 export function LumiraList(props: LumiraListProps) {
   const { itemCount, itemBuilder, itemKey, separatorExtent = 0, itemExtent, initialIndex } = props
-  const { list, indices, extents } = useDrawnItems(itemCount, itemKey, initialIndex)
+  const { list, scrolling, indices, extents } = useDrawnItems(itemCount, itemKey, initialIndex)
 
   const children: ReactNode[] = []
   let next = 0
@@ -48,7 +48,7 @@ export function LumiraList(props: LumiraListProps) {
     next = index + 1
   }
   return (
-    <KeepPlace list={list}>
+    <KeepPlace list={list} scrolling={scrolling}>
       <ul ref={list} className="lumira-list" role="list">
         {children}
       </ul>

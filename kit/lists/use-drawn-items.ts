@@ -8,6 +8,7 @@ import {
   useState,
 } from 'react'
 import { flushSync } from 'react-dom'
+import { isTextField } from '../focus/is-text-field.ts'
 import { ExtentList } from './extent-list.ts'
 import { scrollerOf, showItem, viewOf } from './list-view.ts'
 
@@ -36,8 +37,8 @@ export function useDrawnItems(
   const list = useRef<HTMLUListElement>(null)
   const scroller = useRef<Element>(null)
   const scrolling = useRef<ReturnType<typeof setTimeout>>(undefined)
-  /** Where the list seemed to end when the scrolling began, unless that was certain. */
-  const guessedEnd = useRef(Infinity)
+  /** The key that has sent the person to an end of the list. */
+  const sentBy = useRef<string>(undefined)
   const [extents] = useState(() => new ExtentList(usualHeight))
   extents.resize(itemCount)
 
@@ -99,26 +100,21 @@ export function useDrawnItems(
       // The space for the items that aren't drawn is another now.
       return setDrawn({ ...drawn })
     }
-    // Who went as far as there seemed to be anything wants to see the last item.
-    const { scrollTop, scrollHeight, clientHeight } = scroller.current!
-    const grown = extents.offsetForIndex(itemCount) - guessedEnd.current
-    if (scrollHeight - clientHeight - scrollTop <= grown) scroller.current!.scrollTop = scrollHeight
     follow()
   })
 
   const rest = useEffectEvent(() => {
     scrolling.current = undefined
-    measure()
-    guessedEnd.current = Infinity
+    // On the way there, the heights of items became known, and the end moved.
+    if (sentBy.current === 'Home') scroller.current!.scrollTop = 0
+    if (sentBy.current === 'End') scroller.current!.scrollTop = scroller.current!.scrollHeight
+    sentBy.current = undefined
+    follow()
   })
 
-  const scroll = useEffectEvent(() => {
-    if (!scrolling.current && end < itemCount) {
-      guessedEnd.current = extents.offsetForIndex(itemCount)
-    }
+  const restIn = useEffectEvent((delay: number) => {
     clearTimeout(scrolling.current)
-    scrolling.current = setTimeout(rest, 150)
-    follow()
+    scrolling.current = setTimeout(rest, delay)
   })
 
   useLayoutEffect(() => {
@@ -127,14 +123,30 @@ export function useDrawnItems(
   })
 
   useEffect(() => {
-    // Whatever scrolls around the list. What comes into view is drawn in the frame that shows it.
-    const scrollNow = () => flushSync(scroll)
-    const options = { capture: true, passive: true }
-    addEventListener('scroll', scrollNow, options)
+    const listening = new AbortController()
+    const options = { signal: listening.signal, capture: true, passive: true }
+    // Whatever scrolls around the list.
+    const scroll = () => {
+      // For browsers that don't tell when it is over.
+      restIn(500)
+      // In the frame that shows what has come into view.
+      flushSync(follow)
+    }
+    addEventListener('scroll', scroll, options)
+    // Another scroll often follows at once.
+    addEventListener('scrollend', () => restIn(100), options)
+    const press = (event: Event) => {
+      const { key, target } = event as KeyboardEvent
+      const isSent = (key === 'Home' || key === 'End') && !isTextField(target as Element)
+      sentBy.current = isSent ? key : undefined
+    }
+    for (const type of ['keydown', 'pointerdown', 'wheel']) {
+      scroller.current!.addEventListener(type, press, options)
+    }
     const resizes = new ResizeObserver(measure)
     resizes.observe(scroller.current!)
     return () => {
-      removeEventListener('scroll', scrollNow, options)
+      listening.abort()
       resizes.disconnect()
       clearTimeout(scrolling.current)
     }
@@ -150,7 +162,7 @@ export function useDrawnItems(
     indices.unshift(...kept.filter((index) => index < first))
     indices.push(...kept.filter((index) => index >= end))
   }
-  return { list, indices, extents }
+  return { list, scrolling, indices, extents }
 }
 
 /** How far an item has moved in the list, if it is still there. */

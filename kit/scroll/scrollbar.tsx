@@ -43,6 +43,9 @@ function followScrolling(thumb: HTMLElement, isTouch: boolean): () => void {
       scroller!.scrollTop = (drag!.offset / room) * hidden
     },
     onEnd() {
+      const { scrollHeight } = scroller!
+      // A long list may have grown when its last items were drawn.
+      if (drag!.offset >= trackOf(scroller!).room) scroller!.scrollTop = scrollHeight
       drag = undefined
     },
   })
