@@ -45,5 +45,8 @@ test('renews the plan when it is looked at again after a while, and tries twice 
   await vi.advanceTimersByTimeAsync(5000)
   const { platformRequestFailed } = currentAppLocalizations.value
   await vi.waitFor(() => expect(account.state.message).toBe(platformRequestFailed))
+  state.notifier(currentPageLabelProvider).set('simpleConnection')
+  await vi.waitFor(() => expect(account.state.step).toBeNull())
+  expect(account.state.message, 'still the same').toBe(platformRequestFailed)
   expect(used()).toBe(2)
 })

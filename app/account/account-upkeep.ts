@@ -29,7 +29,8 @@ export class AccountUpkeep extends Notifier<void> {
     const account = this.notifier(platformAccountProvider)
     if (account.state.session === null || !this.read(appVisibleProvider)) return
     const isDone = await account.refreshIfStale({ quietly: !this.#hasRetried })
-    this.#hasRetried = !isDone
+    // What they were told stays true until something works again.
+    this.#hasRetried = !isDone || account.state.message !== null
     if (isDone || !this.mounted) return
     clearTimeout(this.#retry)
     this.#retry = setTimeout(() => void this.#renew(), 5000)
