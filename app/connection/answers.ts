@@ -2,8 +2,8 @@ import { connectionControlProvider } from '../state/connection.ts'
 import { override } from '../state/container.ts'
 import { coreCarriesTrafficProvider } from '../state/http-client.ts'
 import { derive } from '../state/provide.ts'
+import { runningVpnOptionsProvider } from './run-time.ts'
 import { setupActionProvider } from './setup-action.ts'
-import { runningVpnOptionsProvider } from './vpn-options.ts'
 
 /** What the connection answers to the rooms below it. */
 export const connectionAnswers = [

@@ -1,15 +1,10 @@
 import { authorizeCore } from '../core/authorize-code.ts'
 import { dialogsProvider } from '../elements/dialogs.ts'
 import { safeModeProvider } from '../state/global-state.ts'
-import { hold } from '../state/provide.ts'
 import type { Access } from '../state/scope.ts'
 import { patchClashConfigProvider } from '../state/settings.ts'
 import { currentAppLocalizations } from '../texts/app-localizations.ts'
-
-/** Whether the app may take over all traffic of the device; "none" until it was asked for. */
-export type TunAuthorizationState = 'none' | 'authorized' | 'unauthorized'
-
-export const authorizedTunEnableProvider = hold<TunAuthorizationState>('none')
+import { authorizedTunEnableProvider } from './run-time.ts'
 
 /**
  * Asks for the traffic of the whole device, once the person wants that. What is refused is switched off again. False

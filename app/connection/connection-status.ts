@@ -1,8 +1,8 @@
 import { isStartProvider } from '../state/connection.ts'
 import { coreStatusProvider } from '../state/core-status.ts'
 import { derive } from '../state/provide.ts'
+import { runningVpnOptionsProvider } from './run-time.ts'
 import { simpleConnectionActionProvider } from './simple-connection-action.ts'
-import { runningVpnOptionsProvider } from './vpn-options.ts'
 import { suspendProvider } from './wifi.ts'
 
 /** How it is with the connection, for the person who wants one. */

@@ -8,8 +8,9 @@ import { safeModeProvider } from '../state/global-state.ts'
 import { Notifier } from '../state/notifier.ts'
 import { provide } from '../state/provide.ts'
 import { coreLibProvider } from './core-lib.ts'
+import { runningVpnOptionsProvider } from './run-time.ts'
 import { trafficMeterProvider } from './traffic.ts'
-import { runningVpnOptionsProvider, vpnOptionsProvider } from './vpn-options.ts'
+import { vpnOptionsProvider } from './vpn-options.ts'
 import { suspendProvider } from './wifi.ts'
 
 /**

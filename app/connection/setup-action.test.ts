@@ -19,8 +19,8 @@ import { mayConnectProvider } from './account-answers.ts'
 import { connectionAnswers } from './answers.ts'
 import { coreActionProvider } from './core-action.ts'
 import { modeActionProvider } from './mode-action.ts'
+import { runningVpnOptionsProvider } from './run-time.ts'
 import { setupActionProvider } from './setup-action.ts'
-import { runningVpnOptionsProvider } from './vpn-options.ts'
 import { suspendProvider } from './wifi.ts'
 
 vi.mock('../core/authorize-code.ts', () => ({ authorizeCore: vi.fn(async () => 'error') }))

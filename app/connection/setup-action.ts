@@ -12,10 +12,10 @@ import { Notifier } from '../state/notifier.ts'
 import { provide } from '../state/provide.ts'
 import { appSettingProvider } from '../state/settings.ts'
 import { mayConnectProvider } from './account-answers.ts'
-import { authorizedTunEnableProvider } from './authorize-tun.ts'
 import { coreActionProvider } from './core-action.ts'
 import { coreSetupProvider, type SetupOptions } from './core-setup.ts'
 import { forgetRequests } from './requests.ts'
+import { authorizedTunEnableProvider } from './run-time.ts'
 import { runningProvider } from './running.ts'
 
 /** Brings profiles and settings to the core, and starts and stops the connection. */

@@ -4,8 +4,8 @@ import type { PatchClashConfig } from '../settings/patch-clash-config.ts'
 import { safeModeProvider } from '../state/global-state.ts'
 import { derive } from '../state/provide.ts'
 import { networkSettingProvider, patchClashConfigProvider } from '../state/settings.ts'
-import { authorizedTunEnableProvider } from './authorize-tun.ts'
 import { coreOptionsProvider } from './core-options.ts'
+import { authorizedTunEnableProvider } from './run-time.ts'
 
 /** The settings that reach the core only with a new configuration. */
 export interface SetupPatch extends Pick<NetworkProps, 'appendSystemDns' | 'bypassPrivateRoute'> {

@@ -15,10 +15,11 @@ import {
   accountStandingProvider,
   mayConnectProvider,
 } from './account-answers.ts'
+import { runningVpnOptionsProvider } from './run-time.ts'
 import { setupActionProvider } from './setup-action.ts'
 import { SimpleConnectionView } from './simple-connection-view.tsx'
 import { trafficsProvider } from './traffic.ts'
-import { runningVpnOptionsProvider, vpnOptionsProvider } from './vpn-options.ts'
+import { vpnOptionsProvider } from './vpn-options.ts'
 
 const tokyo = { name: '🇯🇵 Tokyo-01-vless', type: 'Vless', now: null, providerName: null }
 const lines: Group = {

@@ -3,7 +3,7 @@ import type { VpnOptions } from '../core/vpn-options.ts'
 import { credentials } from '../settings/network-props.ts'
 import { AccessControlProps } from '../settings/vpn-props.ts'
 import { safeModeProvider } from '../state/global-state.ts'
-import { derive, hold } from '../state/provide.ts'
+import { derive } from '../state/provide.ts'
 import {
   networkSettingProvider,
   patchClashConfigProvider,
@@ -30,9 +30,6 @@ export const vpnOptionsProvider = derive(({ watch }): VpnOptions => {
     congestionController: tun.congestionController,
   }
 })
-
-/** What the running connection was started with; null while there is none. */
-export const runningVpnOptionsProvider = hold<VpnOptions | null>(null)
 
 /** What the VPN makes of the settings: while this stays the same, it has no reason to start again. */
 function effective(props: AccessControlProps): AccessControlProps {

@@ -8,7 +8,7 @@ import {
   type NavigationItem,
   navigationItemsStateProvider,
 } from '../state/navigation.ts'
-import { viewSizeProvider } from '../state/view.ts'
+import { sideWidthProvider, viewSizeProvider } from '../state/view.ts'
 import { HomePage } from './home-page.tsx'
 
 const items: NavigationItem[] = [
@@ -41,6 +41,15 @@ test.each([390, 1000])('at %i px, each page stays as the person left it', async 
   await expect.element(destination('Me')).toHaveAttribute('aria-current', 'page')
   await destination('Connect').click()
   await expect.element(note).toHaveValue('Milk')
+})
+
+test.each([
+  [390, 0],
+  [700, 48],
+  [1000, 220],
+])('at %i px, the bar at the side takes %i', async (width, sideWidth) => {
+  const state = await show(width)
+  await vi.waitFor(() => expect(state.read(sideWidthProvider)).toBe(sideWidth))
 })
 
 test('a page that a phone has no tab for shows the first one', async () => {

@@ -1,4 +1,11 @@
-import { type CSSProperties, type ReactNode, useMemo, useState } from 'react'
+import {
+  type CSSProperties,
+  type ReactNode,
+  type RefCallback,
+  useCallback,
+  useMemo,
+  useState,
+} from 'react'
 import { AnimatedGlyph } from '../../kit/glyphs/animated-glyph.tsx'
 import { GlyphIcon } from '../../kit/glyphs/glyph-icon.tsx'
 import { BaseNavigator } from '../../kit/routes/base-navigator.tsx'
@@ -14,6 +21,7 @@ import {
 } from '../state/navigation.ts'
 import { appSettingProvider } from '../state/settings.ts'
 import { useContainer, useProvider } from '../state/use-provider.ts'
+import { sideWidthProvider } from '../state/view.ts'
 import { pageLabel } from '../texts/labels.ts'
 import { useAppLocalizations } from '../texts/use-app-localizations.ts'
 import './home-page.css'
@@ -27,12 +35,30 @@ export function HomePage() {
     <div className="home-page" data-mobile={isMobile}>
       {/* A single page needs no way to others. */}
       {navigationItems.length > 1 && <Navigation />}
-      <div className="tabs insets" data-animation={isMobile ? tabAnimation : undefined}>
+      <div
+        ref={useSideWidth()}
+        className="tabs insets"
+        data-animation={isMobile ? tabAnimation : undefined}
+      >
         {navigationItems.map((item, index) => (
           <Tab key={item.label} item={item} distance={index - currentIndex} isMobile={isMobile} />
         ))}
       </div>
     </div>
+  )
+}
+
+/** Tells how much of the window the bar beside the pages takes. */
+function useSideWidth() {
+  const { notifier } = useContainer()
+  return useCallback<RefCallback<HTMLElement>>(
+    (pages) => {
+      const tell = () => notifier(sideWidthProvider).set(innerWidth - pages!.clientWidth)
+      const observer = new ResizeObserver(tell)
+      observer.observe(pages!)
+      return () => observer.disconnect()
+    },
+    [notifier],
   )
 }
 

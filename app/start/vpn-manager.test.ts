@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest'
+import { runningVpnOptionsProvider } from '../connection/run-time.ts'
 import { setupActionProvider } from '../connection/setup-action.ts'
-import { runningVpnOptionsProvider, vpnOptionsProvider } from '../connection/vpn-options.ts'
+import { vpnOptionsProvider } from '../connection/vpn-options.ts'
 import { type Dialogs, dialogsProvider } from '../elements/dialogs.ts'
 import { override, StateContainer } from '../state/container.ts'
 import { vpnSettingProvider } from '../state/settings.ts'

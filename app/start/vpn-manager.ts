@@ -1,6 +1,7 @@
 import { sameContent } from '../common/same-content.ts'
+import { runningVpnOptionsProvider } from '../connection/run-time.ts'
 import { setupActionProvider } from '../connection/setup-action.ts'
-import { runningVpnOptionsProvider, vpnOptionsProvider } from '../connection/vpn-options.ts'
+import { vpnOptionsProvider } from '../connection/vpn-options.ts'
 import { dialogsProvider } from '../elements/dialogs.ts'
 import { taskRunnerProvider } from '../elements/task-runner.ts'
 import { Notifier } from '../state/notifier.ts'

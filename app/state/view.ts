@@ -16,5 +16,11 @@ export const isMobileViewProvider = derive(({ watch }) => watch(viewModeProvider
 /** Whether the simple pages use all of the width instead of the one column of a phone. */
 export const platformOnlyProvider = derive(({ watch }) => !watch(isMobileViewProvider))
 
+/** The width of the bar at the side. */
+export const sideWidthProvider = hold(0)
+
 /** How far banners stay below the top. */
 export const overlayTopOffsetProvider = hold(0)
+
+/** How much of the chrome's colour covers what is blurred behind the window; null where nothing shines through. */
+export const windowBlurProvider = hold<number | null>(null)

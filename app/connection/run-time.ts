@@ -1,0 +1,31 @@
+import type { VpnOptions } from '../core/vpn-options.ts'
+import { startTimeProvider } from '../state/connection.ts'
+import { appVisibleProvider } from '../state/global-state.ts'
+import { Notifier } from '../state/notifier.ts'
+import { hold, provide } from '../state/provide.ts'
+
+/** Milliseconds since the connection was started; null while it is stopped. Goes on while the person can see it. */
+class RunTime extends Notifier<number | null> {
+  protected override build(): number | null {
+    const started = this.watch(startTimeProvider)
+    if (started === null) return null
+    const elapsed = () => Date.now() - started
+    if (this.watch(appVisibleProvider)) {
+      const clock = setInterval(() => {
+        this.state = elapsed()
+      }, 1000)
+      this.onDispose(() => clearInterval(clock))
+    }
+    return elapsed()
+  }
+}
+
+export const runTimeProvider = provide(RunTime, { keepAlive: false })
+
+/** What the running connection was started with; null while there is none. */
+export const runningVpnOptionsProvider = hold<VpnOptions | null>(null)
+
+/** Whether the app may take over all traffic of the device; "none" until it was asked for. */
+export type TunAuthorizationState = 'none' | 'authorized' | 'unauthorized'
+
+export const authorizedTunEnableProvider = hold<TunAuthorizationState>('none')
