@@ -29,7 +29,7 @@ export interface Dialogs {
   openUrl(url: string): Promise<void>
 }
 
-export interface MessageOptions {
+interface MessageOptions {
   title?: string
   confirmText?: string
   cancelText?: string
@@ -37,7 +37,7 @@ export interface MessageOptions {
   destructive?: boolean
 }
 
-export interface AlertOptions {
+interface AlertOptions {
   title: string
   /** Whether it can be closed without the button; it can when this is missing. */
   dismissible?: boolean

@@ -5,7 +5,7 @@ import { mascotLooks, type PebboMascotExpression } from './mascot-expression.ts'
 import { Pebbo } from './pebbo.tsx'
 import './pebbo-mascot.css'
 
-export type PebboMascotState = 'idle' | 'connecting' | 'connected' | 'disconnected' | 'failed'
+type PebboMascotState = 'idle' | 'connecting' | 'connected' | 'disconnected' | 'failed'
 
 interface PebboMascotProps {
   state: PebboMascotState

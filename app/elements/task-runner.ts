@@ -43,7 +43,7 @@ export class TaskRunner extends Notifier<void> {
 
 type Task<T> = () => T | Promise<T>
 
-export interface RunOptions {
+interface RunOptions {
   /** Of the alert, and for the log. */
   title?: string
   /** Whether a banner tells the failure, not an alert. */

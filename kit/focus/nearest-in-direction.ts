@@ -1,6 +1,6 @@
 export type Direction = 'up' | 'right' | 'down' | 'left'
 
-export interface Edges {
+interface Edges {
   readonly left: number
   readonly top: number
   readonly right: number

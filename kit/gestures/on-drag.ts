@@ -4,7 +4,7 @@ export interface Offset {
   readonly y: number
 }
 
-export interface DragTarget {
+interface DragTarget {
   /**
    * Whether a movement that begins in this direction drags the element. It is asked once for each press; after a no the
    * browser makes of the movement what it likes.

@@ -4,7 +4,7 @@ import { ContainerPage } from './container-page.tsx'
 import { useNavigator } from './route-context.ts'
 
 /** Whether a page comes over the page below as any other, or grows out of what was pressed. */
-export type OpenContainerTransition = 'push' | 'containerTransform'
+type OpenContainerTransition = 'push' | 'containerTransform'
 
 interface OpenContainerProps<Result> {
   transition: OpenContainerTransition

@@ -23,7 +23,7 @@ export function showFormSheet<Result>(
   return navigator.open('sheet', view, navigator.isMobile ? bottomSheet : formSheet)
 }
 
-export interface ExtendProps {
+interface ExtendProps {
   /** Whether it is a page also where there is more room. */
   asPage: boolean
   allowDragBack: boolean
@@ -42,7 +42,7 @@ export function showExtend<Result>(
   return navigator.push(page, { allowDragBack })
 }
 
-const bottomSheet = (content: ReactNode) => <SnapSheet fitsContent>{content}</SnapSheet>
+const bottomSheet = (content: ReactNode) => <SnapSheet>{content}</SnapSheet>
 const formSheet = (content: ReactNode) => <FormSheet>{content}</FormSheet>
 const sideSheet = (allowDragBack: boolean) => (content: ReactNode) => (
   <SideSheet allowDragBack={allowDragBack}>{content}</SideSheet>

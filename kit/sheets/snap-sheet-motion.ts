@@ -7,13 +7,12 @@ import type { Route } from '../routes/route.ts'
 const detents = [0.5625, 0.9] as const
 
 /**
- * Moves the panel of a bottom sheet between two heights, and below the lower one out of the window. At the higher one a
- * sheet may be only as high as its content. While it is low it floats over the page, a little smaller.
+ * Moves the panel of a bottom sheet between two heights, and below the lower one out of the window. At the higher one it
+ * is only as high as its content. While it is low it floats over the page, a little smaller.
  */
 export class SnapSheetMotion {
   readonly #panel: HTMLElement
   readonly #route: Route
-  readonly #fitsContent: boolean
   readonly #height = new AnimatedNumber()
   readonly #stopFollowing: () => void
   readonly #sizes = new ResizeObserver(() => this.#fit())
@@ -27,10 +26,9 @@ export class SnapSheetMotion {
   #held: { edge: number; readonly top: number } | undefined
   #wasHeld = false
 
-  constructor(panel: HTMLElement, route: Route, fitsContent: boolean) {
+  constructor(panel: HTMLElement, route: Route) {
     this.#panel = panel
     this.#route = route
-    this.#fitsContent = fitsContent
     this.#fit()
     this.#height.follow(() => this.#show())
     this.#stopFollowing = route.presence.follow((presence) => this.#holdUpFooter(presence))
@@ -169,7 +167,7 @@ export class SnapSheetMotion {
   /** Makes it as high as its content, within bounds, and gives that height. */
   #unfold(): number {
     Object.assign(this.#panel.style, {
-      height: this.#fitsContent ? 'auto' : `${this.#heightAt(1)}px`,
+      height: 'auto',
       minHeight: `${this.#heightAt(0)}px`,
       maxHeight: `${this.#heightAt(1)}px`,
     })

@@ -13,14 +13,8 @@ import { ElevatedSurfaceTheme } from '../theme/theme.tsx'
 import { presenting, SnapSheetMotion } from './snap-sheet-motion.ts'
 import './snap-sheet.css'
 
-interface SnapSheetProps {
-  /** Whether it is only as high as its content. */
-  fitsContent?: boolean
-  children: ReactNode
-}
-
-/** Holds something at the lower end of the window, from where it is drawn higher, or away. */
-export function SnapSheet({ fitsContent = false, children }: SnapSheetProps) {
+/** Holds something at the lower end of the window, from where it is drawn as high as its content, or away. */
+export function SnapSheet({ children }: { children: ReactNode }) {
   const { route, panel } = useRoute()
   const { presence, titleId } = route
 
@@ -36,7 +30,7 @@ export function SnapSheet({ fitsContent = false, children }: SnapSheetProps) {
 
   useLayoutEffect(() => {
     const sheet = panel.current!
-    const motion = new SnapSheetMotion(sheet, route, fitsContent)
+    const motion = new SnapSheetMotion(sheet, route)
     const stopDragging = takeDrags(sheet, motion)
     const stopTurning = takeWheel(sheet, motion)
     return () => {
@@ -44,7 +38,7 @@ export function SnapSheet({ fitsContent = false, children }: SnapSheetProps) {
       stopTurning()
       motion.dispose()
     }
-  }, [route, panel, fitsContent])
+  }, [route, panel])
 
   return (
     <>
