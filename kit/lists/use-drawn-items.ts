@@ -139,6 +139,8 @@ export function useDrawnItems(
       const { key, target } = event as KeyboardEvent
       const isSent = (key === 'Home' || key === 'End') && !isTextField(target as Element)
       sentBy.current = isSent ? key : undefined
+      // There may be nothing to scroll.
+      if (isSent) restIn(500)
     }
     for (const type of ['keydown', 'pointerdown', 'wheel']) {
       scroller.current!.addEventListener(type, press, options)
