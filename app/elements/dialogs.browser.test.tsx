@@ -1,36 +1,14 @@
-import { createRoot } from 'react-dom/client'
-import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
-import { Navigator } from '../../kit/routes/navigator.tsx'
-import { LumiraApp } from '../../kit/shell/lumira-app.tsx'
-import { defaultTheme } from '../../kit/theme/theme-data.ts'
 import { StateContainer } from '../state/container.ts'
-import { currentAppLocalizations } from '../texts/app-localizations.ts'
-import { bannersProvider } from './banners.ts'
 import { type Dialogs, dialogsProvider } from './dialogs.ts'
-import { rootNavigatorProvider } from './root-navigator.ts'
+import { showScreen } from './testing/show-screen.tsx'
 
 let dialogs: Dialogs
 beforeEach(async () => {
   const state = new StateContainer()
   dialogs = state.read(dialogsProvider)
-  const root = createRoot(document.body.appendChild(document.createElement('div')))
-  onTestFinished(() => {
-    root.unmount()
-    state.dispose()
-  })
-  root.render(
-    <LumiraApp
-      theme={defaultTheme()}
-      isMobile={false}
-      texts={currentAppLocalizations.value}
-      banners={state.read(bannersProvider)}
-    >
-      <Navigator navigator={state.read(rootNavigatorProvider)}>
-        <button type="button">Below</button>
-      </Navigator>
-    </LumiraApp>,
-  )
+  showScreen(state, <button type="button">Below</button>)
   await userEvent.click(page.getByRole('button', { name: 'Below' }))
 })
 

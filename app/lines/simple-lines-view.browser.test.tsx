@@ -1,19 +1,14 @@
-import { createRoot } from 'react-dom/client'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
-import { BaseNavigator } from '../../kit/routes/base-navigator.tsx'
-import { Navigator } from '../../kit/routes/navigator.tsx'
-import { UiLocalizationsScope } from '../../kit/shell/ui-localizations.ts'
 import { Group } from '../core/group.ts'
 import { dialogsProvider } from '../elements/dialogs.ts'
+import { showScreen } from '../elements/testing/show-screen.tsx'
 import { accountProfileIdProvider } from '../profiles/account-answers.ts'
 import { currentProfileProvider } from '../profiles/current-profile.ts'
 import { normalProfile } from '../profiles/profile.ts'
 import { override, StateContainer } from '../state/container.ts'
 import { coreStatusProvider } from '../state/core-status.ts'
 import { currentProfileIdProvider } from '../state/settings.ts'
-import { StateContext } from '../state/use-provider.ts'
-import { currentAppLocalizations } from '../texts/app-localizations.ts'
 import {
   type CatalogLine,
   lineCatalogProvider,
@@ -78,20 +73,7 @@ function show() {
     override(coreStatusProvider, 'connected'),
     override(groupsProvider, [auto, lines]),
   ])
-  const root = createRoot(document.body.appendChild(document.createElement('div')))
-  onTestFinished(() => {
-    root.unmount()
-    state.dispose()
-  })
-  root.render(
-    <StateContext value={state}>
-      <UiLocalizationsScope value={currentAppLocalizations.value}>
-        <Navigator navigator={new BaseNavigator()}>
-          <SimpleLinesView>No lines</SimpleLinesView>
-        </Navigator>
-      </UiLocalizationsScope>
-    </StateContext>,
-  )
+  showScreen(state, <SimpleLinesView>No lines</SimpleLinesView>)
   return { state, openPlan }
 }
 
