@@ -5,7 +5,10 @@ import type { TargetPlatform } from '../theme/platform.ts'
 import { defaultTheme } from '../theme/theme-data.ts'
 import { Scrollbar } from './scrollbar.tsx'
 
-const pause = () => new Promise((resolve) => setTimeout(resolve, 300))
+/** A few frames, in which the page has told of a scroll. */
+async function pause() {
+  for (let frame = 0; frame < 5; frame++) await new Promise(requestAnimationFrame)
+}
 
 /** 4000 of 4400 pixels are out of view, and a bar covers the first 52. The thumb can go 300 pixels. */
 async function scrollTo(top: number, platform: TargetPlatform, scrollbar = '') {
@@ -25,14 +28,16 @@ async function scrollTo(top: number, platform: TargetPlatform, scrollbar = '') {
   await pause()
   const thumb = document.querySelector('.scrollbar')!
   const isShown = () => thumb.checkVisibility({ visibilityProperty: true })
-  return { scroller, isShown, at: () => thumb.getBoundingClientRect() }
+  /** Lets the bar stay, however slow the machine is. */
+  const keep = () => thumb.getAnimations()[0]!.pause()
+  return { scroller, isShown, keep, at: () => thumb.getBoundingClientRect() }
 }
 
 test('shows where a person is, and goes a little later', async () => {
   const { isShown, at } = await scrollTo(2000, 'linux')
   expect(isShown()).toBe(true)
   expect(at()).toMatchObject({ top: 52 + 150, height: 48, right: 300 })
-  await expect.poll(isShown, { timeout: 5000 }).toBe(false)
+  await expect.poll(isShown).toBe(false)
 })
 
 test('stays away from what moves by itself while a person is busy elsewhere', async () => {
@@ -62,7 +67,8 @@ test.each<[TargetPlatform, sideways: number, share: number]>([
 ])(
   'on %s a drag %i pixels beside the bar scrolls %f of the way',
   async (platform, sideways, share) => {
-    const { scroller, at } = await scrollTo(1000, platform, 'always')
+    const { scroller, keep, at } = await scrollTo(1000, platform, 'always')
+    keep()
     const x = at().right - 5
     const y = at().top + 20
     await finger.press(x, y)
