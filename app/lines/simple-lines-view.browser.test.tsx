@@ -143,12 +143,14 @@ test('a locked line leads to its plan, if the person agrees', async () => {
   const { state, openPlan } = show()
   const ask = vi.spyOn(state.read(dialogsProvider), 'showMessage')
   ask.mockResolvedValueOnce(null).mockResolvedValueOnce(true)
-  await row('Oslo').click()
+  // A pointer could miss the row while the page around it still settles.
+  const press = async () => ((await row('Oslo').findElement()) as HTMLElement).click()
+  await press()
   expect(ask).toHaveBeenCalledWith('Upgrade to Premium to use Oslo', {
     title: 'Upgrade plan',
     confirmText: 'Upgrade plan',
   })
   expect(openPlan).not.toHaveBeenCalled()
-  await row('Oslo').click()
+  await press()
   await expect.poll(() => openPlan.mock.calls).toEqual([[7n]])
 })
