@@ -1,6 +1,7 @@
 /** The core's own process: the host starts it, sends it calls, and is sent answers and events. */
 import { randomUUID } from 'node:crypto'
 import { mkdir, rm, writeFile } from 'node:fs/promises'
+import { flushCompileCache } from 'node:module'
 import { join } from 'node:path'
 import type { CoreAnswer, CoreCall, CoreError, CoreEvent } from '../../device/core-protocol.ts'
 import { DeviceError } from '../../device/device-error.ts'
@@ -76,3 +77,5 @@ process.on('disconnect', () => process.exit())
 // Left over from calls whose page went away.
 await rm(spilledAnswers, { recursive: true, force: true })
 send('ready')
+// For the next start. Node does so at its end as well, but the host ends this process by a signal.
+flushCompileCache()
