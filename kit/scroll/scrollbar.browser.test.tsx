@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { page, userEvent } from 'vitest/browser'
 import { finger } from '../gestures/testing/finger.ts'
 import { show } from '../testing/show.tsx'
 import type { TargetPlatform } from '../theme/platform.ts'
@@ -24,6 +25,8 @@ async function scrollTo(top: number, platform: TargetPlatform, scrollbar = '') {
   )
   const scroller = document.querySelector<HTMLElement>('.scroller')!
   scroller.style.setProperty('--scrollbar', scrollbar)
+  // Another test may have left the mouse anywhere.
+  await userEvent.hover(scroller)
   scroller.scrollTop = top
   await pause()
   const thumb = document.querySelector('.scrollbar')!
@@ -42,8 +45,8 @@ test('shows where a person is, and goes a little later', async () => {
 
 test('stays away from what moves by itself while a person is busy elsewhere', async () => {
   const { scroller, isShown } = await scrollTo(0, 'linux')
-  await finger.press(150, 405)
-  await finger.lift()
+  await userEvent.hover(page.getByText('Elsewhere'))
+  await expect.poll(isShown).toBe(false)
   scroller.scrollTop = 2000
   await pause()
   expect(isShown()).toBe(false)
