@@ -1,25 +1,10 @@
-import type { ReactNode } from 'react'
-import { flushSync } from 'react-dom'
-import { createRoot, type Root } from 'react-dom/client'
-import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { expect, it, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
-import { Theme } from '../theme/theme.tsx'
+import { show } from '../testing/show.tsx'
 import { defaultTheme } from '../theme/theme-data.ts'
 import { ListRow } from './list-row.tsx'
 import { ListSection } from './list-section.tsx'
 
-let root: Root
-beforeEach(() => {
-  root = createRoot(document.body.appendChild(document.createElement('main')))
-})
-afterEach(() => {
-  root.unmount()
-  document.querySelector('main')?.remove()
-})
-
-const theme = { ...defaultTheme(), platform: 'android' as const }
-const show = (content: ReactNode) =>
-  flushSync(() => root.render(<Theme data={theme}>{content}</Theme>))
 const rows = () => [...document.querySelectorAll<HTMLElement>('.list-row')]
 
 it('runs its action wherever it is pressed, except on a button of its own', async () => {
@@ -128,6 +113,7 @@ it('is as high as its texts need, and never lower than a finger', () => {
       <ListRow title="One line" />
       <ListRow title="Title" subtitle="Subtitle" />
     </>,
+    { ...defaultTheme(), platform: 'android' },
   )
   expect(rows().map(({ offsetHeight }) => offsetHeight)).toEqual([56, 62])
 })
