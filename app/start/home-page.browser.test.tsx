@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { AppGlyphs } from '../elements/app-glyphs.ts'
 import { showScreen } from '../elements/testing/show-screen.tsx'
@@ -49,7 +49,7 @@ test.each([
   [1000, 220],
 ])('at %i px, the bar at the side takes %i', async (width, sideWidth) => {
   const state = await show(width)
-  await vi.waitFor(() => expect(state.read(sideWidthProvider)).toBe(sideWidth))
+  await expect.poll(() => state.read(sideWidthProvider)).toBe(sideWidth)
 })
 
 test('a page that a phone has no tab for shows the first one', async () => {
@@ -64,5 +64,5 @@ test('a finger slides the lens of the dock to another page', async () => {
   const state = await show(390)
   await expect.element(destination('Me')).toBeVisible()
   await userEvent.dragAndDrop(destination('Connect'), destination('Me'))
-  await vi.waitFor(() => expect(state.read(currentPageLabelProvider)).toBe('simpleMe'))
+  await expect.poll(() => state.read(currentPageLabelProvider)).toBe('simpleMe')
 })
