@@ -1,11 +1,12 @@
-import { labFromArgb, sanitizeDegrees } from './color-utils.ts'
+import { type Color, labFromArgb, sanitizeDegrees } from './color-utils.ts'
 import { Hct } from './hct.ts'
+import { solveToInt } from './hct-solver.ts'
 
 /** The colour a sixth of the way round the wheel, counted in steps of warmth and not in degrees. */
 export function analogue(source: Hct): Hct {
-  const wheel = Array.from({ length: 360 }, (_, hue) => Hct.from(hue, source.chroma, source.tone))
+  const wheel = Array.from({ length: 360 }, (_, hue) => solveToInt(hue, source.chroma, source.tone))
   const temperatures = wheel.map(rawTemperature)
-  const extremes = [...temperatures, rawTemperature(source)]
+  const extremes = [...temperatures, rawTemperature(source.argb)]
   const coldest = Math.min(...extremes)
   const range = Math.max(...extremes) - coldest
   const relative = temperatures.map((warmth) => (range === 0 ? 0.5 : (warmth - coldest) / range))
@@ -22,7 +23,7 @@ export function analogue(source: Hct): Hct {
     index++
     walked += stepTo(index)
   } while (walked < total / 6)
-  return wheel[index % 360]!
+  return Hct.fromInt(wheel[index % 360]!)
 }
 
 /** Moves the greenish browns that people dislike to a friendlier tone. */
@@ -34,7 +35,7 @@ export function fixIfDisliked(color: Hct): Hct {
 }
 
 /** How warm a colour feels: below 0 for cold ones. */
-function rawTemperature({ argb }: Hct): number {
+function rawTemperature(argb: Color): number {
   const [, a, b] = labFromArgb(argb)
   const hue = sanitizeDegrees((Math.atan2(b, a) * 180) / Math.PI)
   const chroma = Math.sqrt(a * a + b * b)
