@@ -66,6 +66,23 @@ test('what the keyboard reaches comes out from under the bars', async () => {
   }
 })
 
+test.each(['ltr', 'rtl'])('a title begins where its bar does, in any script (%s)', (dir) => {
+  show(
+    <div dir={dir}>
+      <AppBar title="Lines" />
+      <AppBar title="خطوط" />
+    </div>,
+  )
+  const starts = [...document.querySelectorAll('h1 > span')].map((title) => {
+    const text = document.createRange()
+    text.selectNodeContents(title)
+    const { left, right } = text.getBoundingClientRect()
+    const bar = title.closest('.app-bar')!.getBoundingClientRect()
+    return dir === 'rtl' ? bar.right - right : left - bar.left
+  })
+  expect(starts.map(Math.round)).toEqual([16, 16])
+})
+
 test('a bar that goes can’t be reached at once, and gives its room back as it goes', async () => {
   const home = (visible: boolean) => (
     <div style={{ display: 'flex', flexDirection: 'column', height: 400 }}>
