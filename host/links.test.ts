@@ -43,7 +43,7 @@ test('keeps links for the page, also one from a second start', async () => {
   const { device } = await connectPage(host.pageAddress())
   const told: string[] = []
   device.links.follow((link) => told.push(link), new AbortController().signal).catch(() => {})
-  await vi.waitFor(() => expect(told).toEqual(['torvane://first', 'torvane://second']))
+  await expect.poll(() => told).toEqual(['torvane://first', 'torvane://second'])
   await passOn('torvane://third', host.pageAddress())
-  await vi.waitFor(() => expect(told.at(-1)).toBe('torvane://third'))
+  await expect.poll(() => told.at(-1)).toBe('torvane://third')
 })

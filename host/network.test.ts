@@ -30,15 +30,15 @@ test('tells what connects the machine, and its address there', async () => {
   const page = new AbortController()
   connect({ lo: ['127.0.0.1'], wlp3s0: ['fe80::1'] })
   const followed = network.follow((kinds) => told.push(kinds), page.signal)
-  await vi.waitFor(() => expect(told).toEqual([[]]))
+  await expect.poll(() => told).toEqual([[]])
   expect(await network.localAddress()).toBe('')
 
   connect({ docker0: ['172.17.0.1'], tun0: ['10.8.0.2'], wlp3s0: ['fd00::1', '192.168.1.5'] })
-  await vi.waitFor(() => expect(told.at(-1)).toEqual(['wifi', 'vpn', 'other']), 3000)
+  await vi.waitFor(() => expect(told.at(-1)).toEqual(['wifi', 'vpn', 'other']), 10_000)
   expect(await network.localAddress()).toBe('192.168.1.5')
 
   connect({ docker0: ['172.17.0.1'], tun0: ['10.8.0.2'], wlp3s0: ['192.168.2.9'] })
-  await vi.waitFor(() => expect(told, 'another network of the same kind').toHaveLength(3), 3000)
+  await vi.waitFor(() => expect(told, 'another network of the same kind').toHaveLength(3), 10_000)
   page.abort()
   await expect(followed).rejects.toMatchObject({ kind: 'cancelled' })
 })

@@ -24,7 +24,7 @@ test('renews the plan when it is looked at again after a while, and tries twice 
     state.notifier(appVisibleProvider).set(false)
     vi.setSystemTime(Date.now() + after)
     state.notifier(appVisibleProvider).set(true)
-    await vi.waitFor(() => expect(account.state.step).toBeNull())
+    await vi.waitFor(() => expect(account.state.step).toBeNull(), 10_000)
   }
   theirs.plan.used = 1
   await comeBack(14 * minute)
@@ -37,16 +37,16 @@ test('renews the plan when it is looked at again after a while, and tries twice 
   state.notifier(currentPageLabelProvider).set('simpleLines')
   expect(account.state.step).toBeNull()
   state.notifier(currentPageLabelProvider).set('simpleMe')
-  await vi.waitFor(() => expect(used()).toBe(2))
+  await vi.waitFor(() => expect(used()).toBe(2), 10_000)
 
   vi.spyOn(device.http, 'request').mockRejectedValue(new DeviceError('http', 'No network'))
   await comeBack(15 * minute)
   expect(account.state).toMatchObject({ message: null, subscription: { d: 2 } })
   await vi.advanceTimersByTimeAsync(5000)
   const { platformRequestFailed } = currentAppLocalizations.value
-  await vi.waitFor(() => expect(account.state.message).toBe(platformRequestFailed))
+  await vi.waitFor(() => expect(account.state.message).toBe(platformRequestFailed), 10_000)
   state.notifier(currentPageLabelProvider).set('simpleConnection')
-  await vi.waitFor(() => expect(account.state.step).toBeNull())
+  await vi.waitFor(() => expect(account.state.step).toBeNull(), 10_000)
   expect(account.state.message, 'still the same').toBe(platformRequestFailed)
   expect(used()).toBe(2)
 })

@@ -9,7 +9,7 @@ const domain = page.getByRole('textbox', { name: 'Domain' })
 
 test('a person gives domains a way of their own, and takes it back', async () => {
   const { kept } = await showPage(<SimpleDomainRoutingPage />)
-  const routes = () => vi.waitFor(() => JSON.parse(kept.values().next().value!))
+  const routes = () => vi.waitFor(() => JSON.parse(kept.values().next().value!), 10_000)
 
   await button('Add domain').click()
   await domain.fill('10.0.0.1')

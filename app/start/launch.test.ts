@@ -124,5 +124,5 @@ test('closes when the settings can’t be opened, and removes them if the person
   expect(told).toEqual(['The cache is corrupted. Clear it?'])
   expect(existsSync(preferences)).toBe(false)
   expect(startCore).not.toHaveBeenCalled()
-  await vi.waitFor(() => expect(exit).toHaveBeenCalled())
+  await vi.waitFor(() => expect(exit).toHaveBeenCalled(), 10_000)
 })

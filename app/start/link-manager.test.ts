@@ -16,7 +16,7 @@ test('sorts links, those too that came before anybody listened', async () => {
     })
   const come = async (...links: string[]) => {
     for (const link of links) incomingLinks.add(link)
-    await vi.waitFor(() => expect(told.length).toBeGreaterThan(0))
+    await expect.poll(() => told.length).toBeGreaterThan(0)
     return told.splice(0)
   }
 

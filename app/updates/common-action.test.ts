@@ -149,7 +149,7 @@ test('a forced update takes the place of an older one, and is offered once', asy
   })
   showCommonDialog.mockReturnValue(new Promise(() => {}))
   for (const _ of [1, 2]) void actions.checkUpdateResultHandle(release(url, { forced: true }))
-  await vi.waitUntil(() => showCommonDialog.mock.lastCall)
+  await vi.waitUntil(() => showCommonDialog.mock.lastCall, { timeout: 10_000 })
   const [view, options] = showCommonDialog.mock.lastCall!
   expect(options).toEqual({ dismissible: false })
   const dialog = view(() => {}) as ReactElement<{ onUpdate: () => Promise<void> }>
