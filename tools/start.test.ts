@@ -5,6 +5,7 @@ import { join } from 'node:path'
 import { DatabaseSync } from 'node:sqlite'
 import { type Browser, chromium, type Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, onTestFinished, test, vi } from 'vitest'
+import { freePort } from '../host/core/testing/test-core.ts'
 import { temporaryFolder } from '../host/testing/test-device.ts'
 import { findChromium } from './chromium.ts'
 
@@ -73,6 +74,10 @@ test('opens in one window at a time, until Ctrl+C', async () => {
 
 test('a person signs in and connects, and is still signed in the next day', async () => {
   const dataFolder = temporaryFolder()
+  // The developer's own Torvane may be connected through the usual port.
+  const config = JSON.stringify({ patchClashConfig: { 'mixed-port': await freePort() } })
+  const preferences = JSON.stringify({ version: 1, upgradeVersion: 6, config })
+  writeFileSync(join(dataFolder, 'preferences.json'), preferences)
   const { address, program, ended } = await start(dataFolder)
   const { context, errors } = await openBrowser()
   const page = await context.newPage()

@@ -42,9 +42,11 @@ test('renews the plan when it is looked at again after a while, and tries twice 
   vi.spyOn(device.http, 'request').mockRejectedValue(new DeviceError('http', 'No network'))
   await comeBack(15 * minute)
   expect(account.state).toMatchObject({ message: null, subscription: { d: 2 } })
-  await vi.advanceTimersByTimeAsync(5000)
   const { platformRequestFailed } = currentAppLocalizations.value
-  await vi.waitFor(() => expect(account.state.message).toBe(platformRequestFailed), 10_000)
+  await vi.waitFor(async () => {
+    await vi.advanceTimersByTimeAsync(1000)
+    expect(account.state.message).toBe(platformRequestFailed)
+  }, 10_000)
   state.notifier(currentPageLabelProvider).set('simpleConnection')
   await vi.waitFor(() => expect(account.state.step).toBeNull(), 10_000)
   expect(account.state.message, 'still the same').toBe(platformRequestFailed)

@@ -4,7 +4,9 @@ import { testDevice } from '../../host/testing/test-device.ts'
 import { platformConfigProvider } from '../platform/load-platform-config.ts'
 import { normalProfile, path } from '../profiles/profile.ts'
 import { profilesProvider } from '../profiles/profiles.ts'
+import { queryProfiles } from '../profiles/profiles-table.ts'
 import type { StateContainer } from '../state/container.ts'
+import { databaseProvider } from '../state/database.ts'
 import { appPathProvider } from '../state/device.ts'
 import { currentProfileIdProvider, patchClashConfigProvider } from '../state/settings.ts'
 import { storeActionProvider } from '../state/store-action.ts'
@@ -27,6 +29,8 @@ test('finds all as it was left, until the person clears it', async () => {
   state = await createState(device)
   const home = { ...normalProfile({ label: 'Home' }), order: 0 }
   state.notifier(profilesProvider).put(home)
+  const stored = () => state.read(databaseProvider).get(queryProfiles())
+  await expect.poll(stored).toHaveLength(1)
   state.notifier(currentProfileIdProvider).set(home.id)
   state.notifier(patchClashConfigProvider).update((config) => ({
     ...config,

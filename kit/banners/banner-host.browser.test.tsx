@@ -60,7 +60,7 @@ test('a banner thrown upwards goes, and one that is only pulled comes back', asy
 
   const throwUp = await drag(-5, -10, -15, -20)
   await throwUp()
-  expect(queue.banners).toMatchObject([{ leaving: true }])
+  expect(queue.banners.filter(({ leaving }) => !leaving)).toEqual([])
   await expect.element(banner()).not.toBeInTheDocument()
   expect(onTap, 'a drag is no tap').not.toHaveBeenCalled()
 })
