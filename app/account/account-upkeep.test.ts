@@ -37,7 +37,7 @@ test('renews the plan when it is looked at again after a while, and tries twice 
   state.notifier(currentPageLabelProvider).set('simpleLines')
   expect(account.state.step).toBeNull()
   state.notifier(currentPageLabelProvider).set('simpleMe')
-  await vi.waitFor(() => expect(used()).toBe(2), 10_000)
+  await vi.waitFor(() => expect([used(), account.state.step]).toEqual([2, null]), 10_000)
 
   vi.spyOn(device.http, 'request').mockRejectedValue(new DeviceError('http', 'No network'))
   await comeBack(15 * minute)
