@@ -44,6 +44,14 @@ test('a banner that offers something makes no room', () => {
   expect(after(171)).toEqual(['error'])
 })
 
+test('a waiting banner that is said again keeps its turn, and offers what was offered last', () => {
+  const restart = () => {}
+  show('one', 'two', 'three')
+  queue.show('two', 'info', restart)
+  after(3170)
+  expect(queue.banners).toMatchObject([{ text: 'two', onTap: restart }])
+})
+
 test('a wide window has three banners at once', () => {
   queue.showAtMost(3)
   show('error 1', 'error 2', 'error 3', 'error 4')

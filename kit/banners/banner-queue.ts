@@ -48,7 +48,10 @@ export class BannerQueue {
     const isSame = (other: Banner) => other.text === text && other.level === level
     const present = this.#present().find(isSame)
     if (present) return this.#renew({ ...banner, id: present.id })
-    if (this.#waiting.some(isSame)) return
+    if (this.#waiting.some(isSame)) {
+      this.#waiting = this.#waiting.map((other) => (isSame(other) ? banner : other))
+      return
+    }
     this.#waiting = [...this.#waiting, banner]
     if (this.#waiting.length > mostWaiting) this.#takeWaiting(({ level }) => level !== 'error')
     this.#letIn()

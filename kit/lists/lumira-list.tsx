@@ -15,16 +15,23 @@ interface LumiraListProps {
   itemExtent?: number
   /** The item that is in view at first. */
   initialIndex?: number
+  /** Is called once when the end comes within half a view, and again if it still is after the length has changed. */
+  onNearEnd?: () => void
 }
 
 /**
  * A list of any length, in whatever scrolls around it. The page holds the items near a person's place: those in view at
- * once, and a hundred before and behind when there is time. So scrolling meets no blank, and the keyboard, a screen
+ * once, and a hundred before and behind when the page has come to rest. So scrolling meets no blank, and the keyboard, a screen
  * reader and a search in the page find what is near.
  */
 export function LumiraList(props: LumiraListProps) {
   const { itemCount, itemBuilder, itemKey, separatorExtent = 0, itemExtent, initialIndex } = props
-  const { list, scrolling, indices, extents } = useDrawnItems(itemCount, itemKey, initialIndex)
+  const { list, scrolling, indices, extents } = useDrawnItems(
+    itemCount,
+    itemKey,
+    initialIndex,
+    props.onNearEnd,
+  )
 
   const children: ReactNode[] = []
   let next = 0

@@ -9,6 +9,7 @@ import {
 } from 'react'
 import { flushSync } from 'react-dom'
 import { isTextField } from '../focus/is-text-field.ts'
+import { useHasArrived } from '../routes/use-route-settled.ts'
 import { ExtentList } from './extent-list.ts'
 import { scrollerOf, showItem, viewOf } from './list-view.ts'
 
@@ -33,12 +34,16 @@ export function useDrawnItems(
   itemCount: number,
   itemKey: ((index: number) => Key) | undefined,
   initialIndex = 0,
+  onNearEnd?: () => void,
 ) {
+  const hasArrived = useHasArrived()
   const list = useRef<HTMLUListElement>(null)
   const scroller = useRef<Element>(null)
   const scrolling = useRef<ReturnType<typeof setTimeout>>(undefined)
   /** The key that has sent the person to an end of the list. */
   const sentBy = useRef<string>(undefined)
+  /** How long the list was when it told that its end is near, for as long as that is so. */
+  const toldAt = useRef<number>(undefined)
   const [extents] = useState(() => new ExtentList(usualHeight))
   extents.resize(itemCount)
 
@@ -66,14 +71,21 @@ export function useDrawnItems(
         known: itemKey && itemCount > 0 ? { index, key: itemKey(index) } : undefined,
       })
     }
-    const margin = (bottom - top) / 2
+    const halfView = (bottom - top) / 2
+    const isNearEnd = onNearEnd && bottom + halfView >= extents.offsetForIndex(itemCount)
+    // Later, as the caller may change what is being drawn.
+    if (isNearEnd && toldAt.current !== itemCount) queueMicrotask(onNearEnd)
+    toldAt.current = isNearEnd ? itemCount : undefined
+
+    // The way of the page into the window comes first.
+    const margin = hasArrived ? halfView : 0
     const needed = {
       first: extents.indexForOffset(top - margin),
       end: Math.min(itemCount, extents.indexForOffset(bottom + margin) + 1),
     }
     if (needed.first < first || needed.end > end) {
       draw(needed)
-    } else if (!scrolling.current) {
+    } else if (hasArrived && !scrolling.current) {
       const farthest = {
         first: Math.floor(needed.first / step) * step - reach,
         end: Math.ceil(needed.end / step) * step + reach,

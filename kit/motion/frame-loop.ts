@@ -34,3 +34,8 @@ function runFrame(time: number): void {
     request = undefined
   }
 }
+
+/** How many motions the loop drives just now. */
+export function motionCount(): number {
+  return callbacks.size
+}

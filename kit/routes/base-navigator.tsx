@@ -16,6 +16,10 @@ export class BaseNavigator {
     return this.#routes
   }
 
+  get first(): Route {
+    return this.#routes[0]!
+  }
+
   /** The one in use. */
   get top(): Route {
     return this.#routes.findLast(({ isLeaving }) => !isLeaving)!
@@ -25,6 +29,11 @@ export class BaseNavigator {
   get depth(): number {
     const staying = this.#routes.filter(({ isLeaving }) => !isLeaving)
     return staying.reduce((steps, { depth }) => steps + depth, staying.length - 1)
+  }
+
+  /** How often in a row it has use for the way back: a guard of the first page wants to hear of it too. */
+  get stepsBack(): number {
+    return this.depth + Math.min(this.first.guards.length, 1)
   }
 
   /** Whether what it opens comes as on a phone. */
@@ -48,9 +57,11 @@ export class BaseNavigator {
     kind: RouteKind,
     view: View<Result>,
     frame: (content: ReactNode) => ReactNode,
+    { recedesBelow = false } = {},
   ): Promise<Result | null> {
     return new Promise((resolve) => {
       const route = new Route(kind, this, 0, resolve as (result: unknown) => void)
+      route.recedesBelow = recedesBelow
       route.content = frame(view((result) => route.close(result)))
       this.#change([...this.#routes, route])
     })
@@ -58,7 +69,7 @@ export class BaseNavigator {
 
   /** Takes one step back, if there is one and nothing objects. */
   async goBack(): Promise<void> {
-    if (this.depth > 0) await this.top.goBack()
+    await this.top.goBack()
   }
 
   /** Ends the showing of what has left. */

@@ -26,12 +26,12 @@ export function followHistory(navigator: BaseNavigator): () => void {
 
 function keepUp(): void {
   if (!followed || destination !== undefined) return
-  while (depth < followed.depth) {
+  while (depth < followed.stepsBack) {
     depth++
     history.pushState({ ...history.state, depth }, '')
   }
-  if (depth > followed.depth) {
-    destination = followed.depth
+  if (depth > followed.stepsBack) {
+    destination = followed.stepsBack
     history.go(destination - depth)
   }
 }
@@ -48,8 +48,11 @@ function arrive({ state }: PopStateEvent): void {
 
 /** Goes as far as nothing objects. */
 function goBackTo(end: number): void {
-  for (let before = Infinity; followed && followed.depth > end && followed.depth < before; ) {
-    before = followed.depth
+  for (
+    let before = Infinity;
+    followed && followed.stepsBack > end && followed.stepsBack < before;
+  ) {
+    before = followed.stepsBack
     void followed.goBack()
   }
 }

@@ -105,6 +105,40 @@ test('the way back ends what is open within a page, and asks before it leaves th
   expect(await pushed).toBe(null)
 })
 
+test('every guard of the first page hears of the way back, one question at a time, and the page stays', async () => {
+  const { promise: answer, resolve } = Promise.withResolvers<boolean>()
+  const outer = vi.fn(() => answer)
+  const inner = vi.fn(() => true)
+  const showGuarded = (second?: () => boolean) =>
+    showFirst(
+      <PopGuard guard={outer}>
+        <PopGuard guard={second}>Home</PopGuard>
+      </PopGuard>,
+    )
+  const goBack = async () => {
+    await expect.poll(depth).toBe(1)
+    history.back()
+    await new Promise((arrive) => addEventListener('popstate', arrive, { once: true }))
+  }
+  const asked = () => [outer.mock.calls.length, inner.mock.calls.length]
+  showGuarded()
+  await goBack()
+  await goBack()
+  expect(asked()).toEqual([1, 0])
+  resolve(true)
+  showGuarded(inner)
+  await expect.poll(() => navigator.first.guards).toHaveLength(2)
+  await goBack()
+  await expect.poll(asked).toEqual([2, 1])
+  showGuarded()
+  await expect.poll(() => navigator.first.guards).toHaveLength(1)
+  await goBack()
+  await expect.poll(asked).toEqual([3, 1])
+  expect(navigator.first.isLeaving).toBe(false)
+  showFirst('Home')
+  await expect.poll(depth, { message: 'without a guard the way back leads out' }).toBe(0)
+})
+
 test('a finger draws a page back, and scrolls it', async () => {
   const pushed = navigator.push(() => <List name="Drawn" />)
   const { presence } = navigator.top

@@ -17,6 +17,7 @@ import { followHistory } from './browser-history.ts'
 import { takeEscape } from './escape-key.ts'
 import type { Route } from './route.ts'
 import { RouteContext } from './route-context.ts'
+import { followCover } from './sheet-cover.ts'
 import './navigator.css'
 
 /**
@@ -82,6 +83,7 @@ function Layer({ route, isTop, isLeaving, above, children }: LayerProps) {
   const panel = useRef<HTMLDivElement>(null)
   const place = useMemo(() => ({ route, isLeaving, panel }), [route, isLeaving])
   useRecession(layer, above)
+  useEffect(() => followCover(route), [route])
   useEffect(() => {
     if (!isLeaving) return
     return route.presence.follow((presence) => {

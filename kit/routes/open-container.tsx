@@ -23,9 +23,12 @@ export function OpenContainer<Result = void>(props: OpenContainerProps<Result>) 
     const source = closed!.firstElementChild as HTMLElement
     const result = await (transition === 'push'
       ? navigator.push(openBuilder)
-      : navigator.open('page', openBuilder, (content) => (
-          <ContainerPage source={source}>{content}</ContainerPage>
-        )))
+      : navigator.open(
+          'page',
+          openBuilder,
+          (content) => <ContainerPage source={source}>{content}</ContainerPage>,
+          { recedesBelow: true },
+        ))
     onClosed?.(result)
   }
   return (

@@ -19,10 +19,17 @@ export class Route {
   content: ReactNode = null
   /** 0 outside and 1 in place. What is drawn around the view moves it. */
   readonly presence: AnimatedNumber
+  /** How far the sheet or dialog right above it has come, from 0 to 1. */
+  readonly cover = new AnimatedNumber()
   isLeaving = false
+  /** Whether the page below steps back for it, where it would move aside for others. */
+  recedesBelow = false
+  /** While a person holds such a page: how far they have drawn it, where 1 is as far as it follows freely. */
+  dragProgress: number | null = null
   /** What the way back ends before it leads out of the route, the latest last. */
   #layers: readonly (() => void)[] = []
-  #guard: Guard | undefined
+  #guards: readonly Guard[] = []
+  #isAsking = false
   /** The navigator in use within it. */
   #nested: BaseNavigator | undefined
   readonly #holds: Promise<void>[] = []
@@ -55,6 +62,12 @@ export class Route {
     return this.presence.value === 1 && !this.presence.run
   }
 
+  /** What lies right over it in its navigator, also on its way out. */
+  get above(): Route | undefined {
+    const { routes } = this.navigator
+    return routes.find((_, index) => routes[index - 1] === this)
+  }
+
   /** What is on top within it, or itself. */
   get innermost(): Route {
     return this.#nested?.top.innermost ?? this
@@ -65,9 +78,14 @@ export class Route {
     return this.#layers.length + (this.#nested?.depth ?? 0)
   }
 
+  /** Who is asked before the way back leads out of it, and so out of the first page within it. The latest first. */
+  get guards(): readonly Guard[] {
+    return [...(this.#nested?.first.guards ?? []), ...this.#guards]
+  }
+
   /** Whether the way back leads out of it without a question. */
   get isFree(): boolean {
-    return this.depth === 0 && !this.#guard
+    return this.depth === 0 && this.guards.length === 0
   }
 
   async goBack(): Promise<void> {
@@ -77,12 +95,24 @@ export class Route {
       this.#removeLayer(endLayer)
       return endLayer()
     }
-    if (!this.#guard || (await this.#guard())) this.close(null)
+    if (this.isFree || (await this.#askGuards())) this.close(null)
   }
 
-  /** Only the first call counts. */
+  /** One question at a time: whoever goes back once more meanwhile gets a no. */
+  async #askGuards(): Promise<boolean> {
+    if (this.#isAsking || this.isLeaving) return false
+    this.#isAsking = true
+    try {
+      for (const guard of this.guards) if (!(await guard())) return false
+      return true
+    } finally {
+      this.#isAsking = false
+    }
+  }
+
+  /** Only the first call counts, and a first page stays. */
   close(result: unknown): void {
-    if (this.isLeaving) return
+    if (this.isLeaving || this === this.navigator.first) return
     this.isLeaving = true
     this.navigator.tellChange()
     this.#answer(result)
@@ -116,10 +146,12 @@ export class Route {
     this.navigator.tellChange()
   }
 
-  setGuard(guard: Guard): () => void {
-    this.#guard = guard
+  addGuard(guard: Guard): () => void {
+    this.#guards = [guard, ...this.#guards]
+    this.navigator.tellChange()
     return () => {
-      if (this.#guard === guard) this.#guard = undefined
+      this.#guards = this.#guards.filter((other) => other !== guard)
+      this.navigator.tellChange()
     }
   }
 

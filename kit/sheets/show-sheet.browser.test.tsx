@@ -60,7 +60,7 @@ test('a finger raises a sheet, then scrolls its content, and takes both back', a
 
 test('a sheet that is drawn down leaves, unless something objects', async () => {
   const { closed, height } = await openSheet(2000)
-  const release = navigator.top.setGuard(() => false)
+  const release = navigator.top.addGuard(() => false)
   await draw(300, -250)
   await expect.poll(height).toBeLessThan(low - 150)
   await finger.lift()

@@ -23,6 +23,16 @@ export function showFormSheet<Result>(
   return navigator.open('sheet', view, navigator.isMobile ? bottomSheet : formSheet)
 }
 
+/** Shows something without a height of its own, such as a web page, from below in any window. It fills the sheet. */
+export function showSnapSheet<Result>(
+  navigator: BaseNavigator,
+  view: View<Result>,
+): Promise<Result | null> {
+  return navigator.open('sheet', view, (content) => (
+    <SnapSheet fitsContent={false}>{content}</SnapSheet>
+  ))
+}
+
 interface ExtendProps {
   /** Whether it is a page also where there is more room. */
   asPage: boolean
@@ -42,7 +52,7 @@ export function showExtend<Result>(
   return navigator.push(page, { allowDragBack })
 }
 
-const bottomSheet = (content: ReactNode) => <SnapSheet>{content}</SnapSheet>
+const bottomSheet = (content: ReactNode) => <SnapSheet fitsContent>{content}</SnapSheet>
 const formSheet = (content: ReactNode) => <FormSheet>{content}</FormSheet>
 const sideSheet = (allowDragBack: boolean) => (content: ReactNode) => (
   <SideSheet allowDragBack={allowDragBack}>{content}</SideSheet>

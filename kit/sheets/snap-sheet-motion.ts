@@ -13,6 +13,7 @@ const detents = [0.5625, 0.9] as const
 export class SnapSheetMotion {
   readonly #panel: HTMLElement
   readonly #route: Route
+  readonly #fitsContent: boolean
   readonly #height = new AnimatedNumber()
   readonly #stopFollowing: () => void
   readonly #sizes = new ResizeObserver(() => this.#fit())
@@ -26,7 +27,8 @@ export class SnapSheetMotion {
   #held: { edge: number; readonly top: number } | undefined
   #wasHeld = false
 
-  constructor(panel: HTMLElement, route: Route) {
+  constructor(panel: HTMLElement, route: Route, fitsContent: boolean) {
+    this.#fitsContent = fitsContent
     this.#panel = panel
     this.#route = route
     this.#fit()
@@ -167,8 +169,8 @@ export class SnapSheetMotion {
   /** Makes it as high as its content, within bounds, and gives that height. */
   #unfold(): number {
     Object.assign(this.#panel.style, {
-      height: 'auto',
-      minHeight: `${this.#heightAt(0)}px`,
+      height: this.#fitsContent ? 'auto' : '0',
+      minHeight: `${this.#heightAt(this.#fitsContent ? 0 : 1)}px`,
       maxHeight: `${this.#heightAt(1)}px`,
     })
     return this.#panel.offsetHeight

@@ -13,8 +13,14 @@ import { ElevatedSurfaceTheme } from '../theme/theme.tsx'
 import { presenting, SnapSheetMotion } from './snap-sheet-motion.ts'
 import './snap-sheet.css'
 
+interface SnapSheetProps {
+  /** Whether it rises only as high as its content. Otherwise the content fills it. */
+  fitsContent: boolean
+  children: ReactNode
+}
+
 /** Holds something at the lower end of the window, from where it is drawn as high as its content, or away. */
-export function SnapSheet({ children }: { children: ReactNode }) {
+export function SnapSheet({ fitsContent, children }: SnapSheetProps) {
   const { route, panel } = useRoute()
   const { presence, titleId } = route
 
@@ -30,7 +36,7 @@ export function SnapSheet({ children }: { children: ReactNode }) {
 
   useLayoutEffect(() => {
     const sheet = panel.current!
-    const motion = new SnapSheetMotion(sheet, route)
+    const motion = new SnapSheetMotion(sheet, route, fitsContent)
     const stopDragging = takeDrags(sheet, motion)
     const stopTurning = takeWheel(sheet, motion)
     return () => {
@@ -38,7 +44,7 @@ export function SnapSheet({ children }: { children: ReactNode }) {
       stopTurning()
       motion.dispose()
     }
-  }, [route, panel])
+  }, [route, panel, fitsContent])
 
   return (
     <>
@@ -49,6 +55,7 @@ export function SnapSheet({ children }: { children: ReactNode }) {
             ref={panel}
             className="surface snap-sheet"
             role="dialog"
+            data-fits-content={fitsContent}
             tabIndex={-1}
             aria-labelledby={titleId}
           >

@@ -1,5 +1,6 @@
 import { type ReactNode, use } from 'react'
 import { RouteContext } from '../routes/route-context.ts'
+import { useCoverFade } from '../routes/sheet-cover.ts'
 import { type AppTextStyle, fontOf } from '../theme/text-styles.ts'
 import { useIsInCompactSheet, useSheetType } from './sheet-provider.tsx'
 import { useIsMobileView } from './view-scope.ts'
@@ -25,7 +26,9 @@ export function AppBar({ leading, title, titleStyle = 'title3', actions }: AppBa
           <span dir="auto">{title}</span>
         </h1>
       )}
-      <div className="actions">{actions}</div>
+      <div ref={useCoverFade()} className="actions">
+        {actions}
+      </div>
     </header>
   )
 }

@@ -1,0 +1,54 @@
+import type { Route } from './route.ts'
+import { followRoutes } from './route-motion.ts'
+
+/** What a page that moves as a card tells the things in its bars. */
+export interface BarItems {
+  /** Whether they leave the page, and stay in place while it grows, shrinks or steps back. */
+  readonly lifted: boolean
+  readonly moving: boolean
+  readonly shown: boolean
+  /** How far they show, from 0 to 1, while that follows a finger. */
+  readonly tracking: number | null
+}
+
+/** Tells that now and at each change, until the function it returns is called. */
+export function followBarItems(route: Route, listener: (items: BarItems) => void): () => void {
+  let told: BarItems | undefined
+  return followRoutes(route, () => {
+    const items = barItems(route)
+    if (!told || parts.some((part) => items[part] !== told![part])) listener((told = items))
+  })
+}
+
+const parts = ['lifted', 'moving', 'shown', 'tracking'] as const
+
+/** The items of a sheet, a dialog or a page that only fades are always at rest. */
+export function barItems(route: Route): BarItems {
+  if (!isCard(route)) return { lifted: false, moving: false, shown: true, tracking: null }
+  const above = route.above && isCard(route.above) ? route.above : undefined
+  const shown = hasCome(route) && !(above && hasCome(above))
+  if (route.recedesBelow && !route.isSettled) {
+    const { dragProgress } = route
+    const tracking = dragProgress === null ? null : share(1 - dragProgress / 0.6)
+    return { lifted: true, moving: true, shown, tracking }
+  }
+  if (above?.recedesBelow && above.presence.value > 0) {
+    const { dragProgress } = above
+    const tracking = dragProgress === null ? null : share((dragProgress - 0.4) / 0.6)
+    return { lifted: true, moving: true, shown, tracking }
+  }
+  const moving = !route.isSettled || (above !== undefined && !above.isSettled)
+  return { lifted: false, moving, shown, tracking: null }
+}
+
+function isCard({ kind, navigator, recedesBelow }: Route): boolean {
+  return kind === 'page' && (navigator.isMobile || recedesBelow)
+}
+
+function hasCome({ presence, isLeaving }: Route): boolean {
+  return isLeaving ? presence.value === 1 : presence.value > 0
+}
+
+function share(value: number): number {
+  return Math.min(Math.max(value, 0), 1)
+}
