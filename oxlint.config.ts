@@ -14,11 +14,15 @@ const rooms = [
   'connection',
   'updates',
   'platform',
+  'web',
   'account',
-  'notices',
+  'support',
   'store',
+  'options',
   'invite',
   'agent',
+  'notices',
+  'home',
   'start',
 ]
 
@@ -41,7 +45,7 @@ const machineKnowsNoPage = {
 const httpStartsSlowly = {
   regex: '^node:http$',
   allowTypeImports: true,
-  message: 'Take it from host/node-http.ts, which starts more quickly.',
+  message: 'Take it from host/http/node-http.ts, which starts more quickly.',
 }
 
 export default defineConfig({

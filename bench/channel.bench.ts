@@ -7,7 +7,7 @@ import { chromium } from 'playwright-core'
 import { transformWithOxc } from 'vite'
 import { WebSocketServer } from 'ws'
 import type { Device } from '../device/device.ts'
-import { greet, serveDevice } from '../host/page-connection.ts'
+import { greet, serveDevice } from '../host/page/connection.ts'
 import { requireChromium } from '../tools/chromium.ts'
 
 const rows = Array.from({ length: 75_000 }, (_, row) => [

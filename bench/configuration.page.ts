@@ -1,7 +1,7 @@
+import { CoreHandlerInterface } from '../app/core/bridge/handler-interface.ts'
 import { makeRealProfileTask } from '../app/core/configuration/make-real-profile-task.ts'
+import { packProfile } from '../app/core/configuration/raw-profile.ts'
 import { stateOf } from '../app/core/configuration/testing/state-of.ts'
-import { CoreHandlerInterface } from '../app/core/core-handler-interface.ts'
-import { packProfile } from '../app/core/raw-profile.ts'
 
 /** Builds a configuration from the core's answer, and tells how long the page stood still at most. */
 async function build(answer: string): Promise<number> {

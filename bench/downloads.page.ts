@@ -1,8 +1,8 @@
-import { isAgeEncrypted } from '../app/common/age-file.ts'
-import { AppPath } from '../app/common/app-path.ts'
+import { isAgeEncrypted } from '../app/common/encodings/age-file.ts'
+import { AppPath } from '../app/common/machine/app-path.ts'
+import { update } from '../app/profiles/downloads/profile-download.ts'
 import { normalProfile } from '../app/profiles/profile.ts'
-import { update } from '../app/profiles/profile-download.ts'
-import { override, StateContainer } from '../app/state/container.ts'
+import { override, StateContainer } from '../app/state/container/container.ts'
 import { appPathProvider, deviceProvider } from '../app/state/device.ts'
 import { connectDevice } from '../device/client.ts'
 

@@ -1,8 +1,8 @@
 // 5,000 lines in a second while a person looks at the log: adding them to the state, beside adding them to an array.
 import { setTimeout } from 'node:timers/promises'
 import { truncate } from '../app/common/fixed-list.ts'
-import { appLog, type Log } from '../app/core/log.ts'
-import { StateContainer } from '../app/state/container.ts'
+import { appLog, type Log } from '../app/core/reports/log.ts'
+import { StateContainer } from '../app/state/container/container.ts'
 import { logsProvider } from '../app/state/logs.ts'
 
 const frames = 60

@@ -1,11 +1,12 @@
 // Reading stored documents with the description of their records, beside doing it by hand.
-import { type Json, parseJson, stringifyJson } from '../app/common/json.ts'
-import { listOf, mapOf, string } from '../app/common/kind.ts'
-import { commonPrint } from '../app/common/log.ts'
-import { record } from '../app/common/record.ts'
-import { salvaging } from '../app/common/salvage.ts'
-import { preparePasswords } from '../app/common/stored-password.ts'
-import { Rule } from '../app/core/rule.ts'
+
+import { commonPrint } from '../app/common/log/log.ts'
+import { preparePasswords } from '../app/common/machine/stored-password.ts'
+import { type Json, parseJson, stringifyJson } from '../app/common/records/json.ts'
+import { listOf, mapOf, string } from '../app/common/records/kind.ts'
+import { record } from '../app/common/records/record.ts'
+import { salvaging } from '../app/common/records/salvage.ts'
+import { Rule } from '../app/core/rules/rule.ts'
 import { Config, realFromJson } from '../app/settings/config.ts'
 
 await preparePasswords({ passwordMask: async () => new Uint8Array(16) })

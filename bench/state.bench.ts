@@ -1,7 +1,7 @@
 // One value with many readers, changed again and again: the state container beside the bare signals it stands on.
 import { effect, signal } from '@preact/signals-core'
-import { StateContainer } from '../app/state/container.ts'
-import { hold } from '../app/state/provide.ts'
+import { StateContainer } from '../app/state/container/container.ts'
+import { hold } from '../app/state/container/provide.ts'
 
 const readers = 2000
 const changes = 50

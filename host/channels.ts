@@ -7,8 +7,8 @@ import {
   wifiChannel,
 } from '../device/channels.ts'
 import { DeviceError } from '../device/device-error.ts'
+import { readWifiName } from './desktop/wifi-name.ts'
 import { VpnService } from './vpn-service.ts'
-import { readWifiName } from './wifi-name.ts'
 
 export interface ChannelsOptions {
   /** The app's home directory, in which the core works. */

@@ -1,10 +1,15 @@
 import { resolve } from 'node:path'
 import { parseArgs } from 'node:util'
-import { AlreadyRunning, StartError, usualDataFolder, usualDownloadFolder } from './data-folder.ts'
+import { passOn } from './desktop/links.ts'
+import { openInBrowser } from './desktop/open-in-browser.ts'
 import { type HostOptions, startHost } from './host.ts'
-import { systemKeyring } from './keyring.ts'
-import { passOn } from './links.ts'
-import { openInBrowser } from './open-in-browser.ts'
+import {
+  AlreadyRunning,
+  StartError,
+  usualDataFolder,
+  usualDownloadFolder,
+} from './storage/data-folder.ts'
+import { systemKeyring } from './storage/keyring.ts'
 
 /** Runs Torvane for whoever typed the command, until Ctrl+C or until the app closes itself. */
 export async function runHost(

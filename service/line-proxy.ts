@@ -1,6 +1,6 @@
 import { once } from 'node:events'
 import { type AddressInfo, connect } from 'node:net'
-import { createServer } from '../host/node-http.ts'
+import { createServer } from '../host/http/node-http.ts'
 
 /**
  * The far end of a line, played on this machine: a proxy from which the traffic goes on directly. Listens on the port,

@@ -2,7 +2,7 @@ import { once } from 'node:events'
 import type { RequestListener } from 'node:http'
 import { createServer } from 'node:https'
 import type { AddressInfo } from 'node:net'
-import type { LocalOrigin } from '../host/http-connections.ts'
+import type { LocalOrigin } from '../host/http/connections.ts'
 import { CertificateAuthority } from './certificate.ts'
 
 /** Answers for hosts on the loopback address. Gives what the machine needs to find them there. */

@@ -1,6 +1,6 @@
 import type { IncomingMessage, ServerResponse } from 'node:http'
 import { json } from 'node:stream/consumers'
-import type { LocalOrigin } from '../host/http-connections.ts'
+import type { LocalOrigin } from '../host/http/connections.ts'
 import { Accounts } from './accounts.ts'
 import { devicesProgramme } from './devices.ts'
 import { helpProgramme } from './help.ts'

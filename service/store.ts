@@ -1,6 +1,6 @@
-import { readTextIfThere } from '../host/read-file.ts'
-import { replaceFile } from '../host/replace-file.ts'
-import { Turns } from '../host/turns.ts'
+import { readTextIfThere } from '../host/storage/read-file.ts'
+import { replaceFile } from '../host/storage/replace-file.ts'
+import { Turns } from '../host/storage/turns.ts'
 import type { Account } from './accounts.ts'
 
 /** What the service knows again after it was stopped. */

@@ -1,6 +1,6 @@
 // Serves the gallery of the kit, which reloads on change.
 import { createServer } from 'vite'
-import { openInBrowser } from '../host/open-in-browser.ts'
+import { openInBrowser } from '../host/desktop/open-in-browser.ts'
 
 const server = await createServer({ server: { host: '127.0.0.1' } })
 await server.listen()

@@ -1,5 +1,5 @@
 import { join } from 'node:path'
-import document from '../app/platform/built-in-config.json' with { type: 'json' }
+import document from '../app/platform/config/built-in.json' with { type: 'json' }
 import type { PlayHosts } from '../host/host.ts'
 
 /** Everybody may use this account: it is on this machine only. */

@@ -1,4 +1,4 @@
-import { number, string, UnreadableError } from './kind.ts'
+import { number, string, UnreadableError } from './records/kind.ts'
 
 /** A moment, in JSON as ISO 8601 text of the local time. */
 export const dateTime = string.through((text) => {

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
+import { toMd5 } from './encodings/to-md5.ts'
+import { uniqueLabelFor } from './ids/unique-label.ts'
 import { take, takeFirstValid } from './text.ts'
-import { toMd5 } from './to-md5.ts'
-import { uniqueLabelFor } from './unique-label.ts'
 
 test('takes the first text that says something', () => {
   expect(takeFirstValid('  ', null, ' x ', 'y')).toBe('x')

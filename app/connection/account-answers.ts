@@ -1,8 +1,6 @@
-import type { DomainRoute } from '../core/domain-route.ts'
+import type { DomainRoute } from '../core/rules/domain-route.ts'
 import type { Socks5ChainConfig } from '../core/socks5-chain-config.ts'
-import type { PebboMascotExpression } from '../elements/mascot-expression.ts'
-import { derive, load } from '../state/provide.ts'
-import type { AppLocalizations } from '../texts/app-localizations.ts'
+import { derive, load } from '../state/container/provide.ts'
 
 // What a connection asks of the account, which stands above it and gives the answers.
 
@@ -36,29 +34,4 @@ export interface Socks5ChainPatch {
 
 export const socks5ChainPatchProvider = derive(
   (): Socks5ChainPatch => ({ config: null, allowed: false }),
-)
-
-/** The account as a person sees it who wants to connect. */
-export interface AccountStanding {
-  /** Whether there is a plan that can be used. */
-  readonly isActive: boolean
-  readonly expression: PebboMascotExpression
-  /** Why there is no connection. */
-  readonly label: AccountText
-  /** What the person has, or lacks, to connect. */
-  readonly summary: AccountText
-  /** What there is to do when they can't connect. There is nothing to `run` while the account is still being read. */
-  readonly remedy: { readonly label: AccountText; readonly run?: () => void }
-}
-
-type AccountText = (texts: AppLocalizations) => string
-
-export const accountStandingProvider = derive(
-  (): AccountStanding => ({
-    isActive: false,
-    expression: 'guest',
-    label: (texts) => texts.simpleSignedOut,
-    summary: (texts) => texts.simpleSignedOut,
-    remedy: { label: (texts) => texts.loading },
-  }),
 )

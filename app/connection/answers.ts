@@ -1,9 +1,9 @@
 import { connectionControlProvider } from '../state/connection.ts'
-import { override } from '../state/container.ts'
+import { override } from '../state/container/container.ts'
+import { derive } from '../state/container/provide.ts'
 import { coreCarriesTrafficProvider } from '../state/http-client.ts'
-import { derive } from '../state/provide.ts'
 import { runningVpnOptionsProvider } from './run-time.ts'
-import { setupActionProvider } from './setup-action.ts'
+import { setupActionProvider } from './setup/setup-action.ts'
 
 /** What the connection answers to the rooms below it. */
 export const connectionAnswers = [

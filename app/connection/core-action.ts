@@ -1,10 +1,10 @@
-import { taskRunnerProvider } from '../elements/task-runner.ts'
+import { taskRunnerProvider } from '../elements/messages/task-runner.ts'
 import { proxiesActionProvider } from '../lines/proxies-action.ts'
+import { Notifier } from '../state/container/notifier.ts'
+import { provide } from '../state/container/provide.ts'
 import { coreControllerProvider, coreHandlerProvider } from '../state/core.ts'
 import { coreStatusProvider } from '../state/core-status.ts'
 import { versionProvider } from '../state/machine.ts'
-import { Notifier } from '../state/notifier.ts'
-import { provide } from '../state/provide.ts'
 import { coreLibProvider } from './core-lib.ts'
 import { providersProvider } from './providers.ts'
 

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { echoPage, fetchThrough, freePort } from '../../host/core/testing/test-core.ts'
 import { currentProfileProvider } from '../profiles/current-profile.ts'
-import { override, StateContainer } from '../state/container.ts'
+import { override, StateContainer } from '../state/container/container.ts'
 import { coreControllerProvider, coreHandlerProvider, serviceProvider } from '../state/core.ts'
 import { appPathProvider, deviceProvider } from '../state/device.ts'
 import { testContainer } from '../state/testing/test-container.ts'

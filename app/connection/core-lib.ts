@@ -1,8 +1,8 @@
 import { MessageException } from '../common/exceptions.ts'
-import { CoreMethodException, isUnansweredCoreError } from '../core/core-method-exception.ts'
+import { CoreMethodException, isUnansweredCoreError } from '../core/bridge/method-exception.ts'
+import { Notifier } from '../state/container/notifier.ts'
+import { provide } from '../state/container/provide.ts'
 import { coreHandlerProvider, serviceProvider } from '../state/core.ts'
-import { Notifier } from '../state/notifier.ts'
-import { provide } from '../state/provide.ts'
 import { sharedStateProvider } from './shared-state.ts'
 
 /** What became of a step in the life of the core: a newer one may have taken over, or there was nothing to do. */

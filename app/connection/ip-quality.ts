@@ -1,6 +1,6 @@
 import { seconds } from '../common/date-time.ts'
-import { boolean, integer, oneOf, string, type ValueOf } from '../common/kind.ts'
-import { record, snakeCase } from '../common/record.ts'
+import { boolean, integer, oneOf, string, type ValueOf } from '../common/records/kind.ts'
+import { record, snakeCase } from '../common/records/record.ts'
 import { jsonText } from '../database/columns.ts'
 import { Table } from '../database/table.ts'
 

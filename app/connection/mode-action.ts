@@ -1,6 +1,6 @@
-import { sameContent } from '../common/same-content.ts'
-import type { Group } from '../core/group.ts'
-import { dialogsProvider } from '../elements/dialogs.ts'
+import { sameContent } from '../common/records/same-content.ts'
+import type { Group } from '../core/groups/group.ts'
+import { dialogsProvider } from '../elements/messages/dialogs.ts'
 import {
   groupsProvider,
   selectedProxyNameProvider,
@@ -8,14 +8,14 @@ import {
   simpleGroupsForMode,
   simpleMainGroup,
 } from '../lines/groups.ts'
-import { platformProxyUsable } from '../lines/platform-proxy-usable.ts'
 import { proxiesActionProvider } from '../lines/proxies-action.ts'
+import { platformProxyUsable } from '../lines/proxy-usable.ts'
 import { currentProfileProvider } from '../profiles/current-profile.ts'
 import { profilesActionProvider } from '../profiles/profiles-action.ts'
 import type { Mode } from '../settings/patch-clash-config.ts'
+import { Notifier } from '../state/container/notifier.ts'
+import { provide } from '../state/container/provide.ts'
 import { coreStatusProvider } from '../state/core-status.ts'
-import { Notifier } from '../state/notifier.ts'
-import { provide } from '../state/provide.ts'
 import { patchClashConfigProvider } from '../state/settings.ts'
 import { currentAppLocalizations, type PlainTextKey } from '../texts/app-localizations.ts'
 

@@ -1,7 +1,7 @@
-import type { ExternalProvider } from '../core/external-provider.ts'
+import type { ExternalProvider } from '../core/reports/external-provider.ts'
+import { Notifier } from '../state/container/notifier.ts'
+import { provide } from '../state/container/provide.ts'
 import { coreHandlerProvider } from '../state/core.ts'
-import { Notifier } from '../state/notifier.ts'
-import { provide } from '../state/provide.ts'
 
 /** The parts of the configuration that the core keeps in files of their own. */
 export class Providers extends Notifier<readonly ExternalProvider[]> {

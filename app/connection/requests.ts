@@ -1,8 +1,8 @@
-import type { DnsQuery } from '../core/dns-query.ts'
-import type { TrackerInfo } from '../core/tracker-info.ts'
+import type { DnsQuery } from '../core/reports/dns-query.ts'
+import type { TrackerInfo } from '../core/reports/tracker-info.ts'
+import { hold, provide } from '../state/container/provide.ts'
+import type { Access } from '../state/container/scope.ts'
 import { Feed } from '../state/feed.ts'
-import { hold, provide } from '../state/provide.ts'
-import type { Access } from '../state/scope.ts'
 
 /** The latest connections through the core. */
 export class Requests extends Feed<TrackerInfo> {

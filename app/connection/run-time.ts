@@ -1,8 +1,8 @@
-import type { VpnOptions } from '../core/vpn-options.ts'
+import type { VpnOptions } from '../core/bridge/vpn-options.ts'
 import { startTimeProvider } from '../state/connection.ts'
+import { Notifier } from '../state/container/notifier.ts'
+import { hold, provide } from '../state/container/provide.ts'
 import { appVisibleProvider } from '../state/global-state.ts'
-import { Notifier } from '../state/notifier.ts'
-import { hold, provide } from '../state/provide.ts'
 
 /** Milliseconds since the connection was started; null while it is stopped. Goes on while the person can see it. */
 class RunTime extends Notifier<number | null> {

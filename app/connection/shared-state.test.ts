@@ -1,8 +1,8 @@
 import { afterEach, expect, test } from 'vitest'
 import { currentProfileProvider } from '../profiles/current-profile.ts'
 import { normalProfile, type Profile } from '../profiles/profile.ts'
-import { override, StateContainer } from '../state/container.ts'
-import { hold } from '../state/provide.ts'
+import { override, StateContainer } from '../state/container/container.ts'
+import { hold } from '../state/container/provide.ts'
 import { loadAppLocalizations } from '../texts/app-localizations.ts'
 import { sharedStateProvider } from './shared-state.ts'
 

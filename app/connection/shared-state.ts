@@ -1,9 +1,9 @@
-import type { SharedState } from '../core/shared-state.ts'
+import type { SharedState } from '../core/bridge/shared-state.ts'
 import { currentProfileProvider, selectedMapProvider } from '../profiles/current-profile.ts'
-import { derive } from '../state/provide.ts'
+import { derive } from '../state/container/provide.ts'
 import { appSettingProvider } from '../state/settings.ts'
 import { currentAppLocalizations } from '../texts/app-localizations.ts'
-import { coreOptionsProvider } from './core-options.ts'
+import { coreOptionsProvider } from './setup/core-options.ts'
 import { vpnOptionsProvider } from './vpn-options.ts'
 
 /** What the VPN service has to know while the app may be closed. */

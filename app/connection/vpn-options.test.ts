@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { Config } from '../settings/config.ts'
 import { AccessControlProps } from '../settings/vpn-props.ts'
-import { override, StateContainer } from '../state/container.ts'
+import { override, StateContainer } from '../state/container/container.ts'
 import { safeModeProvider } from '../state/global-state.ts'
 import { buildConfigOverrides } from '../state/settings.ts'
 import { vpnOptionsProvider } from './vpn-options.ts'

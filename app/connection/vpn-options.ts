@@ -1,9 +1,9 @@
 import { privateRanges, subtractRanges } from '../core/address-ranges.ts'
-import type { VpnOptions } from '../core/vpn-options.ts'
+import type { VpnOptions } from '../core/bridge/vpn-options.ts'
 import { credentials } from '../settings/network-props.ts'
 import { AccessControlProps } from '../settings/vpn-props.ts'
+import { derive } from '../state/container/provide.ts'
 import { safeModeProvider } from '../state/global-state.ts'
-import { derive } from '../state/provide.ts'
 import {
   networkSettingProvider,
   patchClashConfigProvider,

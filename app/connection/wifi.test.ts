@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import type { Device } from '../../device/device.ts'
-import { override, StateContainer } from '../state/container.ts'
+import { override, StateContainer } from '../state/container/container.ts'
 import { deviceProvider } from '../state/device.ts'
 import { excludeSSIDsProvider } from '../state/settings.ts'
 import { locationPermissionsProvider } from './wifi.ts'

@@ -1,5 +1,5 @@
-import { boolean, integer, string, type ValueOf } from '../common/kind.ts'
-import { record } from '../common/record.ts'
+import { boolean, integer, string, type ValueOf } from '../common/records/kind.ts'
+import { record } from '../common/records/record.ts'
 import type { AccessSortType } from '../settings/vpn-props.ts'
 
 /** An app installed on the device, whose traffic may be kept out of the connection. */

@@ -1,5 +1,5 @@
-import { anyJson, integer, string, type ValueOf } from '../common/kind.ts'
-import { record } from '../common/record.ts'
+import { anyJson, integer, string, type ValueOf } from '../common/records/kind.ts'
+import { record } from '../common/records/record.ts'
 
 /** The person's own SOCKS5 proxy, through which their traffic leaves behind the line. */
 export const Socks5ChainConfig = record({

@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
 import { makeRealProfile } from './configuration/make-real-profile.ts'
 import { makeRealProfileTask } from './configuration/make-real-profile-task.ts'
+import { openProfile } from './configuration/raw-profile.ts'
 import { stateOf } from './configuration/testing/state-of.ts'
-import { openProfile } from './raw-profile.ts'
 import { handleEvaluate } from './script/handle-evaluate.ts'
 
 test('a script and the build of a configuration run on workers of the page', async () => {

@@ -1,6 +1,6 @@
-import { parseJson, stringifyJson } from '../common/json.ts'
-import { type Kind, listOf, mapOf, number, setOf, string } from '../common/kind.ts'
-import { decodeOrRestoreDefault } from '../common/salvage.ts'
+import { parseJson, stringifyJson } from '../common/records/json.ts'
+import { type Kind, listOf, mapOf, number, setOf, string } from '../common/records/kind.ts'
+import { decodeOrRestoreDefault } from '../common/records/salvage.ts'
 
 // How values stand in columns for which SQLite has no type.
 

@@ -1,6 +1,6 @@
 import type { Outcome, SqlDatabase } from '../../device/database.ts'
 import { MessageException } from '../common/exceptions.ts'
-import { ResolveOnce } from '../common/resolve-once.ts'
+import { ResolveOnce } from '../common/tasks/resolve-once.ts'
 import { Connection, FileConnection, rowsOf } from './connection.ts'
 import { migrate } from './migrations.ts'
 import { schemaVersion } from './schema.ts'

@@ -1,5 +1,5 @@
 import type { SqlValue } from '../../device/database.ts'
-import { stringifyJson } from '../common/json.ts'
+import { stringifyJson } from '../common/records/json.ts'
 import { columnsOf, rebuild } from './alter-table.ts'
 import type { Connection } from './connection.ts'
 import { type Row, sql } from './sql.ts'

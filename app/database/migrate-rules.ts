@@ -1,6 +1,6 @@
 import type { SqlValue } from '../../device/database.ts'
-import { inListOrder } from '../common/indexing.ts'
-import { parseRule } from '../core/rule.ts'
+import { inListOrder } from '../common/ids/indexing.ts'
+import { parseRule } from '../core/rules/rule.ts'
 import { columnsOf, exists } from './alter-table.ts'
 import type { Connection } from './connection.ts'
 import { createMissingTables } from './schema.ts'

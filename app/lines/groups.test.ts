@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
-import { Group } from '../core/group.ts'
-import type { GroupType } from '../core/group-type.ts'
+import { Group } from '../core/groups/group.ts'
+import type { GroupType } from '../core/groups/group-type.ts'
 import { simpleGroupsForMode, simpleMainGroup } from './groups.ts'
-import { platformProxyUsable } from './platform-proxy-usable.ts'
+import { platformProxyUsable } from './proxy-usable.ts'
 
 const group = (name: string, type: GroupType, members: string[], hidden = false): Group => ({
   ...Group.defaults,

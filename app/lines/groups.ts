@@ -1,10 +1,10 @@
-import { isBuiltInProxy } from '../core/built-in-proxy.ts'
-import { type Group, getCurrentSelectedName, getGroup } from '../core/group.ts'
+import { isBuiltInProxy } from '../core/groups/built-in-proxy.ts'
+import { type Group, getCurrentSelectedName, getGroup } from '../core/groups/group.ts'
 import { selectedMapProvider } from '../profiles/current-profile.ts'
 import type { Mode } from '../settings/patch-clash-config.ts'
-import { derive, family, hold } from '../state/provide.ts'
+import { derive, family, hold } from '../state/container/provide.ts'
 import { patchClashConfigProvider } from '../state/settings.ts'
-import { platformProxyUsable } from './platform-proxy-usable.ts'
+import { platformProxyUsable } from './proxy-usable.ts'
 
 /** The groups that the core reported last. */
 export const groupsProvider = hold<readonly Group[]>([])

@@ -1,6 +1,6 @@
-import { compactError } from '../common/compact-error.ts'
-import { commonPrint } from '../common/log.ts'
-import type { Stream } from '../state/async-notifier.ts'
+import { compactError } from '../common/log/compact-error.ts'
+import { commonPrint } from '../common/log/log.ts'
+import type { Stream } from '../state/container/async-notifier.ts'
 
 /** What a notification says. */
 export interface LocalNotification {

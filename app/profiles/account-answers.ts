@@ -1,4 +1,4 @@
-import { derive } from '../state/provide.ts'
+import { derive } from '../state/container/provide.ts'
 
 // What the profiles ask of the account, which stands above them and gives the answers.
 

@@ -1,5 +1,5 @@
-import { isBuiltInProxy } from '../core/built-in-proxy.ts'
-import { derive } from '../state/provide.ts'
+import { isBuiltInProxy } from '../core/groups/built-in-proxy.ts'
+import { derive } from '../state/container/provide.ts'
 import { currentProfileIdProvider } from '../state/settings.ts'
 import { profileProvider } from './profiles.ts'
 

@@ -1,5 +1,8 @@
-import type { AppPath } from '../common/app-path.ts'
+import { webUri } from '../common/addresses/web-uri.ts'
 import { dateTime } from '../common/date-time.ts'
+import { snowflake } from '../common/ids/snowflake.ts'
+import { uniqueLabelFor } from '../common/ids/unique-label.ts'
+import type { AppPath } from '../common/machine/app-path.ts'
 import {
   bigint,
   boolean,
@@ -10,14 +13,11 @@ import {
   setOf,
   string,
   type ValueOf,
-} from '../common/kind.ts'
-import { record } from '../common/record.ts'
-import { snowflake } from '../common/snowflake.ts'
+} from '../common/records/kind.ts'
+import { record } from '../common/records/record.ts'
 import { takeFirstValid } from '../common/text.ts'
-import { uniqueLabelFor } from '../common/unique-label.ts'
-import { webUri } from '../common/web-uri.ts'
 import { ProfileOverrides } from '../settings/profile-overrides.ts'
-import { SubscriptionInfo } from './subscription-info.ts'
+import { SubscriptionInfo } from './downloads/subscription-info.ts'
 
 /** Where a profile comes from; "custom" is put together in the app. */
 export const ProfileType = oneOf(['file', 'url', 'custom'])

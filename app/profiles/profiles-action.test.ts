@@ -1,8 +1,8 @@
 import { afterEach, expect, onTestFinished, test, vi } from 'vitest'
 import { slowServer, testServer } from '../../host/testing/test-server.ts'
-import { ProxyGroup } from '../core/proxy-group.ts'
+import { ProxyGroup } from '../core/custom/proxy-group.ts'
 import { connectionControlProvider } from '../state/connection.ts'
-import { override } from '../state/container.ts'
+import { override } from '../state/container/container.ts'
 import { coreHandlerProvider } from '../state/core.ts'
 import { databaseProvider } from '../state/database.ts'
 import { appPathProvider, deviceProvider } from '../state/device.ts'
@@ -10,11 +10,11 @@ import { currentProfileIdProvider } from '../state/settings.ts'
 import { containerWithCore } from '../state/testing/container-with-core.ts'
 import { testContainer } from '../state/testing/test-container.ts'
 import { accountProfileIdProvider } from './account-answers.ts'
+import { proxyGroupsTable } from './custom/proxy-groups-table.ts'
 import { normalProfile, type Profile } from './profile.ts'
 import { profilesProvider } from './profiles.ts'
 import { profilesActionProvider } from './profiles-action.ts'
 import { queryProfiles } from './profiles-table.ts'
-import { proxyGroupsTable } from './proxy-groups-table.ts'
 
 afterEach(() => vi.restoreAllMocks())
 

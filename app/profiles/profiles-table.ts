@@ -1,15 +1,15 @@
 import { seconds } from '../common/date-time.ts'
-import { number } from '../common/kind.ts'
-import { record, snakeCase } from '../common/record.ts'
-import { sameContent } from '../common/same-content.ts'
-import { storedPassword } from '../common/stored-password.ts'
+import { storedPassword } from '../common/machine/stored-password.ts'
+import { number } from '../common/records/kind.ts'
+import { record, snakeCase } from '../common/records/record.ts'
+import { sameContent } from '../common/records/same-content.ts'
 import { flag, restoredJsonText, stringMap, stringSet } from '../database/columns.ts'
 import type { Connection } from '../database/connection.ts'
 import { type Query, sql } from '../database/sql.ts'
 import { Table } from '../database/table.ts'
 import { ProfileOverrides } from '../settings/profile-overrides.ts'
+import { SubscriptionInfo } from './downloads/subscription-info.ts'
 import { Profile } from './profile.ts'
-import { SubscriptionInfo } from './subscription-info.ts'
 
 export const profilesTable = new Table<Profile>(
   'profiles',

@@ -1,12 +1,12 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { ProxyGroup } from '../core/proxy-group.ts'
+import { ProxyGroup } from '../core/custom/proxy-group.ts'
 import { ProfileOverrides } from '../settings/profile-overrides.ts'
 import { databaseProvider } from '../state/database.ts'
 import { testContainer } from '../state/testing/test-container.ts'
+import { proxyGroupsTable, queryProxyGroups } from './custom/proxy-groups-table.ts'
 import { normalProfile, type Profile } from './profile.ts'
 import { profilesProvider } from './profiles.ts'
 import { profilesTable, queryProfiles } from './profiles-table.ts'
-import { proxyGroupsTable, queryProxyGroups } from './proxy-groups-table.ts'
 
 afterEach(() => vi.restoreAllMocks())
 

@@ -1,11 +1,11 @@
-import { sameContent } from '../common/same-content.ts'
-import { SerialTaskScheduler } from '../common/serial-task-scheduler.ts'
+import { sameContent } from '../common/records/same-content.ts'
+import { SerialTaskScheduler } from '../common/tasks/serial-task-scheduler.ts'
 import type { Connection } from '../database/connection.ts'
 import { renamedProxyProviders } from '../settings/profile-overrides.ts'
+import { Notifier } from '../state/container/notifier.ts'
+import { derive, family, provide } from '../state/container/provide.ts'
 import { databaseProvider } from '../state/database.ts'
-import { Notifier } from '../state/notifier.ts'
-import { derive, family, provide } from '../state/provide.ts'
-import { logFailure, OptimisticWrites } from './optimistic-writes.ts'
+import { renameUse } from './custom/proxy-groups-table.ts'
 import { getProfile, optimizeLabel, type Profile, realLabel } from './profile.ts'
 import {
   compareProfiles,
@@ -14,7 +14,7 @@ import {
   profilesTable,
   queryProfiles,
 } from './profiles-table.ts'
-import { renameUse } from './proxy-groups-table.ts'
+import { logFailure, OptimisticWrites } from './stored/optimistic-writes.ts'
 
 /** All profiles in the person's order. A change shows at once; the writes follow one after another. */
 export class Profiles extends Notifier<readonly Profile[]> {

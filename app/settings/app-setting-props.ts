@@ -1,4 +1,4 @@
-import type { JsonObject } from '../common/json.ts'
+import type { JsonObject } from '../common/records/json.ts'
 import {
   boolean,
   integer,
@@ -8,9 +8,9 @@ import {
   oneOf,
   string,
   type ValueOf,
-} from '../common/kind.ts'
-import { record } from '../common/record.ts'
-import { salvaging } from '../common/salvage.ts'
+} from '../common/records/kind.ts'
+import { record } from '../common/records/record.ts'
+import { salvaging } from '../common/records/salvage.ts'
 import { type DashboardWidget, dashboardWidgets } from './dashboard-widget.ts'
 import { defaultFilters, Filter } from './filter.ts'
 

@@ -1,7 +1,7 @@
 import { beforeAll, expect, onTestFinished, test, vi } from 'vitest'
-import { type JsonObject, parseJson, stringifyJson } from '../common/json.ts'
-import { commonPrint } from '../common/log.ts'
-import { preparePasswords } from '../common/stored-password.ts'
+import { commonPrint } from '../common/log/log.ts'
+import { preparePasswords } from '../common/machine/stored-password.ts'
+import { type JsonObject, parseJson, stringifyJson } from '../common/records/json.ts'
 import { Config, realFromJson } from './config.ts'
 
 beforeAll(() => preparePasswords({ passwordMask: async () => new Uint8Array(16) }))

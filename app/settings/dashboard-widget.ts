@@ -1,6 +1,6 @@
-import type { Json } from '../common/json.ts'
-import { anyJson, Kind, listOf, oneOf, type ValueOf } from '../common/kind.ts'
-import { sameContent } from '../common/same-content.ts'
+import type { Json } from '../common/records/json.ts'
+import { anyJson, Kind, listOf, oneOf, type ValueOf } from '../common/records/kind.ts'
+import { sameContent } from '../common/records/same-content.ts'
 
 /** A card of the dashboard. */
 export const DashboardWidget = oneOf([

@@ -1,6 +1,6 @@
-import { string, type ValueOf } from '../common/kind.ts'
-import { record } from '../common/record.ts'
-import { storedPassword } from '../common/stored-password.ts'
+import { storedPassword } from '../common/machine/stored-password.ts'
+import { string, type ValueOf } from '../common/records/kind.ts'
+import { record } from '../common/records/record.ts'
 
 /** A WebDAV server for backups. */
 export const DAVProps = record({

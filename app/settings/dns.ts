@@ -1,6 +1,14 @@
-import { isList } from '../common/json.ts'
-import { boolean, Kind, listOf, mapOf, oneOf, string, type ValueOf } from '../common/kind.ts'
-import { kebabCase, record, unknownKeys } from '../common/record.ts'
+import { isList } from '../common/records/json.ts'
+import {
+  boolean,
+  Kind,
+  listOf,
+  mapOf,
+  oneOf,
+  string,
+  type ValueOf,
+} from '../common/records/kind.ts'
+import { kebabCase, record, unknownKeys } from '../common/records/record.ts'
 
 export const DnsMode = oneOf({
   normal: 'normal',

@@ -1,5 +1,5 @@
-import { string, type ValueOf } from '../common/kind.ts'
-import { record } from '../common/record.ts'
+import { string, type ValueOf } from '../common/records/kind.ts'
+import { record } from '../common/records/record.ts'
 
 /** Picks proxies by their names. */
 export const Filter = record({

@@ -1,5 +1,5 @@
-import { integer, oneOf, setOf, type ValueOf } from '../common/kind.ts'
-import { record } from '../common/record.ts'
+import { integer, oneOf, setOf, type ValueOf } from '../common/records/kind.ts'
+import { record } from '../common/records/record.ts'
 
 export const HotAction = oneOf([
   'start',

@@ -1,6 +1,6 @@
-import { boolean, listOf, string, type ValueOf } from '../common/kind.ts'
-import { record } from '../common/record.ts'
-import { storedPassword } from '../common/stored-password.ts'
+import { storedPassword } from '../common/machine/stored-password.ts'
+import { boolean, listOf, string, type ValueOf } from '../common/records/kind.ts'
+import { record } from '../common/records/record.ts'
 
 /** Who may use the core's local proxy. */
 export const AuthenticationProps = record({

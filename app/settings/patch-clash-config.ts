@@ -1,9 +1,17 @@
-import type { JsonObject } from '../common/json.ts'
-import { boolean, integer, mapOf, oneOf, setOf, string, type ValueOf } from '../common/kind.ts'
-import { logLevels } from '../common/log-level.ts'
-import { generateRandomSecret } from '../common/random-secret.ts'
-import { kebabCase, record, unknownKeys } from '../common/record.ts'
-import { salvaging } from '../common/salvage.ts'
+import { generateRandomSecret } from '../common/ids/random-secret.ts'
+import { logLevels } from '../common/log/log-level.ts'
+import type { JsonObject } from '../common/records/json.ts'
+import {
+  boolean,
+  integer,
+  mapOf,
+  oneOf,
+  setOf,
+  string,
+  type ValueOf,
+} from '../common/records/kind.ts'
+import { kebabCase, record, unknownKeys } from '../common/records/record.ts'
+import { salvaging } from '../common/records/salvage.ts'
 import { Dns } from './dns.ts'
 import { Tun } from './tun.ts'
 

@@ -1,7 +1,13 @@
-import { entriesOf, isObject, type Json, type JsonObject, objectOf } from '../common/json.ts'
-import { anyJson, mapOf, setOf, string, type ValueOf } from '../common/kind.ts'
-import { kebabCase, record } from '../common/record.ts'
-import { salvaging } from '../common/salvage.ts'
+import {
+  entriesOf,
+  isObject,
+  type Json,
+  type JsonObject,
+  objectOf,
+} from '../common/records/json.ts'
+import { anyJson, mapOf, setOf, string, type ValueOf } from '../common/records/kind.ts'
+import { kebabCase, record } from '../common/records/record.ts'
+import { salvaging } from '../common/records/salvage.ts'
 import { Dns } from './dns.ts'
 import { Sniffer } from './sniffer.ts'
 import { Tun } from './tun.ts'

@@ -5,8 +5,8 @@ import {
   type KindWithDefault,
   oneOf,
   type ValueOf,
-} from '../common/kind.ts'
-import { record } from '../common/record.ts'
+} from '../common/records/kind.ts'
+import { record } from '../common/records/record.ts'
 
 export const ProxiesType = oneOf(['tab', 'list'])
 export type ProxiesType = ValueOf<typeof ProxiesType>

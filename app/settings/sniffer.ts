@@ -1,5 +1,5 @@
-import { listOf, string, type ValueOf } from '../common/kind.ts'
-import { kebabCase, record, unknownKeys } from '../common/record.ts'
+import { listOf, string, type ValueOf } from '../common/records/kind.ts'
+import { kebabCase, record, unknownKeys } from '../common/records/record.ts'
 
 /** Where the core looks into a connection for the name of its host. What is null is left to the core. */
 export const Sniffer = record(

@@ -1,7 +1,15 @@
-import type { Json, JsonObject } from '../common/json.ts'
-import { boolean, integer, listOf, number, oneOf, string, type ValueOf } from '../common/kind.ts'
-import { record } from '../common/record.ts'
-import { salvaging } from '../common/salvage.ts'
+import type { Json, JsonObject } from '../common/records/json.ts'
+import {
+  boolean,
+  integer,
+  listOf,
+  number,
+  oneOf,
+  string,
+  type ValueOf,
+} from '../common/records/kind.ts'
+import { record } from '../common/records/record.ts'
+import { salvaging } from '../common/records/salvage.ts'
 
 export const ThemeMode = oneOf(['system', 'light', 'dark'])
 export type ThemeMode = ValueOf<typeof ThemeMode>

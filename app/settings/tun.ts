@@ -1,5 +1,5 @@
-import { boolean, integer, listOf, oneOf, string, type ValueOf } from '../common/kind.ts'
-import { kebabCase, record, unknownKeys } from '../common/record.ts'
+import { boolean, integer, listOf, oneOf, string, type ValueOf } from '../common/records/kind.ts'
+import { kebabCase, record, unknownKeys } from '../common/records/record.ts'
 
 export const TunStack = oneOf(['gvisor', 'system', 'mixed', 'mips'])
 export type TunStack = ValueOf<typeof TunStack>

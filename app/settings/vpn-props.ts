@@ -1,5 +1,5 @@
-import { boolean, listOf, oneOf, string, type ValueOf } from '../common/kind.ts'
-import { record } from '../common/record.ts'
+import { boolean, listOf, oneOf, string, type ValueOf } from '../common/records/kind.ts'
+import { record } from '../common/records/record.ts'
 
 /** Whether only the chosen apps go through the VPN, or all but them. */
 export const AccessControlMode = oneOf(['acceptSelected', 'rejectSelected'])

@@ -1,5 +1,5 @@
-import { number, type ValueOf } from '../common/kind.ts'
-import { record } from '../common/record.ts'
+import { number, type ValueOf } from '../common/records/kind.ts'
+import { record } from '../common/records/record.ts'
 
 export const WindowProps = record({
   width: number.or(0),

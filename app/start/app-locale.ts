@@ -1,5 +1,5 @@
-import { Notifier } from '../state/notifier.ts'
-import { derive, provide } from '../state/provide.ts'
+import { Notifier } from '../state/container/notifier.ts'
+import { derive, provide } from '../state/container/provide.ts'
 import { appSettingProvider } from '../state/settings.ts'
 import { loadAppLocalizations } from '../texts/app-localizations.ts'
 import { resolveLocale } from '../texts/locales.ts'

@@ -1,7 +1,7 @@
 import { elevated } from '../../kit/color/dark-surfaces.ts'
 import { appFontFamilyFallback } from '../../kit/theme/fonts.ts'
 import { type ThemeData, themeData } from '../../kit/theme/theme-data.ts'
-import { derive } from '../state/provide.ts'
+import { derive } from '../state/container/provide.ts'
 import { appSettingProvider, themeSettingProvider } from '../state/settings.ts'
 import { currentBrightnessProvider, genColorSchemeProvider } from '../state/theme.ts'
 import { languageTag, resolveLocale } from '../texts/locales.ts'

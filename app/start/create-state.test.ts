@@ -1,18 +1,18 @@
 import { afterEach, expect, test } from 'vitest'
 import type { Device } from '../../device/device.ts'
 import { testDevice } from '../../host/testing/test-device.ts'
-import { platformConfigProvider } from '../platform/load-platform-config.ts'
+import { platformConfigProvider } from '../platform/config/load.ts'
 import { normalProfile, path } from '../profiles/profile.ts'
 import { profilesProvider } from '../profiles/profiles.ts'
 import { queryProfiles } from '../profiles/profiles-table.ts'
-import type { StateContainer } from '../state/container.ts'
+import type { StateContainer } from '../state/container/container.ts'
 import { databaseProvider } from '../state/database.ts'
 import { appPathProvider } from '../state/device.ts'
 import { currentProfileIdProvider, patchClashConfigProvider } from '../state/settings.ts'
 import { storeActionProvider } from '../state/store-action.ts'
-import { clearAppData } from './clear-app-data.ts'
-import { bootGuardProvider } from './crash-guard.ts'
 import { createState } from './create-state.ts'
+import { clearAppData } from './failure/clear-app-data.ts'
+import { bootGuardProvider } from './launch/crash-guard.ts'
 
 let state: StateContainer
 afterEach(() => state.dispose())

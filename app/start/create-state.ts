@@ -1,17 +1,19 @@
 import type { Device } from '../../device/device.ts'
 import { accountAnswers } from '../account/answers.ts'
-import { AppPath } from '../common/app-path.ts'
-import { Preferences } from '../common/preferences.ts'
-import { sameContent } from '../common/same-content.ts'
-import { preparePasswords } from '../common/stored-password.ts'
+import { AppPath } from '../common/machine/app-path.ts'
+import { Preferences } from '../common/machine/preferences.ts'
+import { preparePasswords } from '../common/machine/stored-password.ts'
+import { sameContent } from '../common/records/same-content.ts'
 import { connectionAnswers } from '../connection/answers.ts'
 import { Database } from '../database/database.ts'
-import { loadPlatformConfig, platformConfigProvider } from '../platform/load-platform-config.ts'
+import { navigationItems } from '../home/navigation.tsx'
+import { optionAnswers } from '../options/answers.ts'
+import { loadPlatformConfig, platformConfigProvider } from '../platform/config/load.ts'
 import { profilesProvider } from '../profiles/profiles.ts'
 import { queryProfiles } from '../profiles/profiles-table.ts'
 import { Config } from '../settings/config.ts'
 import { ensureControllerSecret } from '../settings/patch-clash-config.ts'
-import { override, StateContainer } from '../state/container.ts'
+import { override, StateContainer } from '../state/container/container.ts'
 import { databaseProvider } from '../state/database.ts'
 import { appPathProvider, deviceProvider } from '../state/device.ts'
 import { logsProvider } from '../state/logs.ts'
@@ -20,9 +22,8 @@ import { navigationItemsStateProvider } from '../state/navigation.ts'
 import { packageInfoProvider } from '../state/package-info.ts'
 import { preferencesProvider } from '../state/preferences.ts'
 import { buildConfigOverrides } from '../state/settings.ts'
-import { BootGuard, bootDecisionProvider, bootGuardProvider } from './crash-guard.ts'
-import { Migration } from './migration.ts'
-import { navigationItems } from './navigation.tsx'
+import { BootGuard, bootDecisionProvider, bootGuardProvider } from './launch/crash-guard.ts'
+import { Migration } from './migration/migration.ts'
 
 /** Makes the state of the app from all that is stored. */
 export async function createState(device: Device): Promise<StateContainer> {
@@ -66,6 +67,7 @@ export async function createState(device: Device): Promise<StateContainer> {
     override(bootDecisionProvider, decision),
     ...connectionAnswers,
     ...accountAnswers,
+    ...optionAnswers,
     override(navigationItemsStateProvider, navigationItems),
     ...buildConfigOverrides(config),
   ])

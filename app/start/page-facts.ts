@@ -1,6 +1,6 @@
+import { Notifier } from '../state/container/notifier.ts'
+import { hold, provide } from '../state/container/provide.ts'
 import { appVisibleProvider } from '../state/global-state.ts'
-import { Notifier } from '../state/notifier.ts'
-import { hold, provide } from '../state/provide.ts'
 import { storeActionProvider } from '../state/store-action.ts'
 import { systemBrightnessProvider } from '../state/theme.ts'
 import { viewSizeProvider } from '../state/view.ts'

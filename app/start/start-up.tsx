@@ -1,8 +1,8 @@
 import { Component, type ReactNode, Suspense, use } from 'react'
 import type { Device } from '../../device/device.ts'
-import { clearAppData } from './clear-app-data.ts'
-import { InitErrorApp } from './init-error-app.tsx'
-import { StartPage } from './start-page.tsx'
+import { StartPage } from './bare-page.tsx'
+import { clearAppData } from './failure/clear-app-data.ts'
+import { InitErrorApp } from './failure/init-error-app.tsx'
 
 interface StartUpProps {
   device: Device

@@ -1,9 +1,9 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { coreLibProvider } from '../connection/core-lib.ts'
-import { override } from '../state/container.ts'
+import { override } from '../state/container/container.ts'
 import { storeActionProvider } from '../state/store-action.ts'
 import { testContainer } from '../state/testing/test-container.ts'
-import { type BootGuard, bootGuardProvider } from './crash-guard.ts'
+import { type BootGuard, bootGuardProvider } from './launch/crash-guard.ts'
 import { systemActionProvider } from './system-action.ts'
 
 /** An app whose steps on the way out are noted. A step that is given does something else instead. */

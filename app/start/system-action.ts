@@ -1,16 +1,16 @@
-import { compactError } from '../common/compact-error.ts'
-import { commonPrint } from '../common/log.ts'
-import { withTimeout } from '../common/with-timeout.ts'
+import { compactError } from '../common/log/compact-error.ts'
+import { commonPrint } from '../common/log/log.ts'
+import { withTimeout } from '../common/tasks/with-timeout.ts'
 import { coreLibProvider } from '../connection/core-lib.ts'
 import type { Package } from '../core/package.ts'
 import { appProvider } from '../state/app-plugin.ts'
+import { Notifier } from '../state/container/notifier.ts'
+import { provide } from '../state/container/provide.ts'
 import { deviceProvider } from '../state/device.ts'
 import { localIpProvider, packagesProvider } from '../state/machine.ts'
-import { Notifier } from '../state/notifier.ts'
-import { provide } from '../state/provide.ts'
 import { appSettingProvider } from '../state/settings.ts'
 import { storeActionProvider } from '../state/store-action.ts'
-import { bootGuardProvider } from './crash-guard.ts'
+import { bootGuardProvider } from './launch/crash-guard.ts'
 
 /** What the app does with the machine that it runs on. */
 export class SystemAction extends Notifier<void> {

@@ -1,8 +1,8 @@
-import { compactError } from '../common/compact-error.ts'
-import { commonPrint } from '../common/log.ts'
+import { compactError } from '../common/log/compact-error.ts'
+import { commonPrint } from '../common/log/log.ts'
+import { Notifier } from '../state/container/notifier.ts'
+import { provide } from '../state/container/provide.ts'
 import { deviceProvider } from '../state/device.ts'
-import { Notifier } from '../state/notifier.ts'
-import { provide } from '../state/provide.ts'
 import { dynamicColorProvider } from '../state/theme.ts'
 
 /** Asks once for the colours that the person chose for their system. Nothing waits for the answer. */

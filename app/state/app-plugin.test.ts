@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { testDevice } from '../../host/testing/test-device.ts'
 import { App, appProvider } from './app-plugin.ts'
-import { override } from './container.ts'
+import { override } from './container/container.ts'
 import { deviceProvider } from './device.ts'
 import { versionProvider } from './machine.ts'
 import { testContainer } from './testing/test-container.ts'

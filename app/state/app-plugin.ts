@@ -1,15 +1,15 @@
 import type { Channels } from '../../device/channels.ts'
 import type { Files } from '../../device/files.ts'
-import { followChannel } from '../common/follow-channel.ts'
-import { type Json, parseJson } from '../common/json.ts'
-import { boolean, integer, type Kind, listOf, string } from '../common/kind.ts'
-import { TaskPool } from '../common/task-pool.ts'
-import { withTimeout } from '../common/with-timeout.ts'
+import { followChannel } from '../common/machine/follow-channel.ts'
+import { type Json, parseJson } from '../common/records/json.ts'
+import { boolean, integer, type Kind, listOf, string } from '../common/records/kind.ts'
+import { TaskPool } from '../common/tasks/task-pool.ts'
+import { withTimeout } from '../common/tasks/with-timeout.ts'
 import { Package } from '../core/package.ts'
+import { Notifier } from './container/notifier.ts'
+import { derive, provide } from './container/provide.ts'
 import { deviceProvider } from './device.ts'
 import { versionProvider } from './machine.ts'
-import { Notifier } from './notifier.ts'
-import { derive, provide } from './provide.ts'
 
 /** The sides of a phone that no other machine has. What the phone doesn't answer is missing. */
 export class App {

@@ -1,4 +1,4 @@
-import { derive, hold } from './provide.ts'
+import { derive, hold } from './container/provide.ts'
 
 /**
  * When the connection was started, in milliseconds since the epoch; null while it is stopped. It is there from the moment

@@ -1,4 +1,4 @@
-import { hold } from './provide.ts'
+import { hold } from './container/provide.ts'
 
 export type CoreStatus = 'connecting' | 'connected' | 'disconnected'
 

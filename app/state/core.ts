@@ -1,8 +1,8 @@
-import { CoreController } from '../core/core-controller.ts'
-import { CoreHandlerInterface } from '../core/core-handler-interface.ts'
-import { Service } from '../core/service.ts'
+import { CoreController } from '../core/bridge/controller.ts'
+import { CoreHandlerInterface } from '../core/bridge/handler-interface.ts'
+import { Service } from '../core/bridge/vpn-service.ts'
+import { derive } from './container/provide.ts'
 import { appPathProvider, deviceProvider } from './device.ts'
-import { derive } from './provide.ts'
 
 /** The proxy core. */
 export const coreHandlerProvider = derive(

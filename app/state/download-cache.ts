@@ -1,7 +1,7 @@
-import { DownloadFolder } from '../common/download-cache.ts'
+import { DownloadFolder } from '../common/machine/download-cache.ts'
+import { derive } from './container/provide.ts'
 import { appPathProvider, deviceProvider } from './device.ts'
 import { httpClientProvider } from './http-client.ts'
-import { derive } from './provide.ts'
 
 /** Keeps the pictures that lines, groups and notices name by their addresses. */
 export const downloadCacheProvider = derive(

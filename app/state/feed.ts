@@ -1,5 +1,5 @@
 import { FixedList } from '../common/fixed-list.ts'
-import { Notifier } from './notifier.ts'
+import { Notifier } from './container/notifier.ts'
 
 /** The latest of what is told many times a second. Listeners hear of it once a frame, and nothing is copied. */
 export abstract class Feed<T> extends Notifier<FixedList<T>> {

@@ -1,4 +1,4 @@
-import { hold } from './provide.ts'
+import { hold } from './container/provide.ts'
 
 /** How far the app has come since it was started. */
 export interface GlobalState {

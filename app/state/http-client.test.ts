@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest'
 import type { Http, HttpRequest } from '../../device/http.ts'
-import { override, StateContainer } from './container.ts'
+import { override, StateContainer } from './container/container.ts'
+import { hold } from './container/provide.ts'
 import { safeModeProvider } from './global-state.ts'
 import { coreCarriesTrafficProvider, createHttpClient } from './http-client.ts'
 import { packageInfoProvider } from './package-info.ts'
-import { hold } from './provide.ts'
 import { appSettingProvider, networkSettingProvider, patchClashConfigProvider } from './settings.ts'
 
 /** Gives each request as the machine is asked to make it. */

@@ -1,10 +1,10 @@
 import type { Http, HttpProxy, HttpRequest, UntrustedCertificate } from '../../device/http.ts'
-import { commonPrint } from '../common/log.ts'
+import { commonPrint } from '../common/log/log.ts'
+import { derive } from './container/provide.ts'
+import type { Access } from './container/scope.ts'
 import { deviceProvider } from './device.ts'
 import { safeModeProvider } from './global-state.ts'
 import { uaProvider } from './package-info.ts'
-import { derive } from './provide.ts'
-import type { Access } from './scope.ts'
 import { appSettingProvider, networkSettingProvider, patchClashConfigProvider } from './settings.ts'
 
 /**

@@ -1,5 +1,5 @@
-import { Notifier } from './notifier.ts'
-import { family, provide } from './provide.ts'
+import { Notifier } from './container/notifier.ts'
+import { family, provide } from './container/provide.ts'
 import type { LoadingTag } from './tags.ts'
 
 /** Whether a view shows that it is busy. */

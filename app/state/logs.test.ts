@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { commonPrint } from '../common/log.ts'
-import { appLog } from '../core/log.ts'
-import { StateContainer } from './container.ts'
+import { commonPrint } from '../common/log/log.ts'
+import { appLog } from '../core/reports/log.ts'
+import { StateContainer } from './container/container.ts'
 import { globalStateProvider } from './global-state.ts'
 import { logsProvider } from './logs.ts'
 

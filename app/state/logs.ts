@@ -1,9 +1,9 @@
 import type { FixedList } from '../common/fixed-list.ts'
-import { commonPrint } from '../common/log.ts'
-import { appLog, type Log } from '../core/log.ts'
+import { commonPrint } from '../common/log/log.ts'
+import { appLog, type Log } from '../core/reports/log.ts'
+import { provide } from './container/provide.ts'
 import { Feed } from './feed.ts'
 import { globalStateProvider } from './global-state.ts'
-import { provide } from './provide.ts'
 
 /** The log that a person can read in the app: the core's lines, and the app's own once the launch is over. */
 export class Logs extends Feed<Log> {

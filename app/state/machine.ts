@@ -1,5 +1,5 @@
 import type { Package } from '../core/package.ts'
-import { hold } from './provide.ts'
+import { hold } from './container/provide.ts'
 
 // What the app has learned of the machine it runs on.
 

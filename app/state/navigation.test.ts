@@ -1,5 +1,5 @@
 import { afterEach, expect, test } from 'vitest'
-import { override, StateContainer } from './container.ts'
+import { override, StateContainer } from './container/container.ts'
 import {
   currentPageLabelProvider,
   type NavigationItem,

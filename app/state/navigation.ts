@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
 import type { Glyph } from '../../kit/glyphs/glyph.ts'
-import { derive, hold } from './provide.ts'
+import { derive, hold } from './container/provide.ts'
 import { appSettingProvider } from './settings.ts'
 import { isMobileViewProvider, type ViewMode, viewModeProvider } from './view.ts'
 

@@ -1,5 +1,5 @@
-import { type PackageInfo, ua } from '../common/package-info.ts'
-import { derive } from './provide.ts'
+import { type PackageInfo, ua } from '../common/machine/package-info.ts'
+import { derive } from './container/provide.ts'
 import { patchClashConfigProvider } from './settings.ts'
 
 /** Given when the container is made. */

@@ -1,6 +1,6 @@
-import { Preferences } from '../common/preferences.ts'
+import { Preferences } from '../common/machine/preferences.ts'
+import { derive } from './container/provide.ts'
 import { deviceProvider } from './device.ts'
-import { derive } from './provide.ts'
 
 /** The one gateway of the app to what it keeps by key. */
 export const preferencesProvider = derive(

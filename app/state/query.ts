@@ -1,4 +1,4 @@
-import { family, hold } from './provide.ts'
+import { family, hold } from './container/provide.ts'
 import type { QueryTag } from './tags.ts'
 
 /** What a person searches for in a view. */

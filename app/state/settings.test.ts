@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { type Config, realFromJson } from '../settings/config.ts'
-import { StateContainer } from './container.ts'
+import { StateContainer } from './container/container.ts'
 import { appSettingProvider, buildConfigOverrides, configProvider } from './settings.ts'
 
 test('starts with the stored settings, and tells the whole document when a part of it changes', () => {

@@ -1,8 +1,8 @@
 import { Config } from '../settings/config.ts'
-import { type Override, override } from './container.ts'
-import type { Held } from './notifier.ts'
-import { derive, hold } from './provide.ts'
-import type { NotifierProvider, Provider } from './provider.ts'
+import { type Override, override } from './container/container.ts'
+import type { Held } from './container/notifier.ts'
+import { derive, hold } from './container/provide.ts'
+import type { NotifierProvider, Provider } from './container/provider.ts'
 
 /** The whole settings document as it is now. Whoever changes one of its parts below changes it. */
 export const configProvider = derive(({ watch }) => {

@@ -1,8 +1,8 @@
-import { debouncer } from '../common/keyed-tasks.ts'
+import { debouncer } from '../common/tasks/keyed-tasks.ts'
 import { Config } from '../settings/config.ts'
-import { Notifier } from './notifier.ts'
+import { Notifier } from './container/notifier.ts'
+import { provide } from './container/provide.ts'
 import { preferencesProvider } from './preferences.ts'
-import { provide } from './provide.ts'
 import { configProvider } from './settings.ts'
 
 /** Stores the settings document. */

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { seededColorScheme } from '../../kit/color/color-scheme.ts'
 import { ThemeProps } from '../settings/theme-props.ts'
-import { override, StateContainer } from './container.ts'
+import { override, StateContainer } from './container/container.ts'
 import { themeSettingProvider } from './settings.ts'
 import {
   currentBrightnessProvider,

@@ -5,7 +5,7 @@ import {
 } from '../../kit/color/color-scheme.ts'
 import type { Color } from '../../kit/color/color-utils.ts'
 import { toPureBlack } from '../../kit/color/dark-surfaces.ts'
-import { derive, family, hold } from './provide.ts'
+import { derive, family, hold } from './container/provide.ts'
 import { themeSettingProvider } from './settings.ts'
 
 export const systemBrightnessProvider = hold<Brightness>('light')

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
-import { StateContainer } from './container.ts'
+import { StateContainer } from './container/container.ts'
 import { coreStatusProvider } from './core-status.ts'
 import { updatingKeysProvider } from './updating-keys.ts'
 

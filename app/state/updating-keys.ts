@@ -1,7 +1,7 @@
-import { commonPrint } from '../common/log.ts'
+import { commonPrint } from '../common/log/log.ts'
+import { Notifier } from './container/notifier.ts'
+import { derive, family, provide } from './container/provide.ts'
 import { coreStatusProvider } from './core-status.ts'
-import { Notifier } from './notifier.ts'
-import { derive, family, provide } from './provide.ts'
 import type { UpdatingScope } from './tags.ts'
 
 /** The keys of the resources that are being renewed. One may be renewed by several at the same time. */

@@ -1,8 +1,8 @@
 import type { RequestListener } from 'node:http'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { testServer } from '../../host/testing/test-server.ts'
-import type { JsonObject } from '../common/json.ts'
-import { override } from '../state/container.ts'
+import type { JsonObject } from '../common/records/json.ts'
+import { override } from '../state/container/container.ts'
 import { packageInfoProvider } from '../state/package-info.ts'
 import { testContainer } from '../state/testing/test-container.ts'
 import {

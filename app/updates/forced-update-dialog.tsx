@@ -1,8 +1,8 @@
 import { type ReactNode, useState } from 'react'
 import { TextButton } from '../../kit/controls/button.tsx'
 import { AlertDialog } from '../../kit/dialogs/alert-dialog.tsx'
-import { compactError } from '../common/compact-error.ts'
-import { commonPrint } from '../common/log.ts'
+import { compactError } from '../common/log/compact-error.ts'
+import { commonPrint } from '../common/log/log.ts'
 import { useAppLocalizations } from '../texts/use-app-localizations.ts'
 
 interface ForcedUpdateDialogProps {

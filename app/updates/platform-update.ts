@@ -1,7 +1,7 @@
-import type { Json } from '../common/json.ts'
-import { integer, string, type ValueOf } from '../common/kind.ts'
-import { record, snakeCase } from '../common/record.ts'
-import { webUri } from '../common/web-uri.ts'
+import { webUri } from '../common/addresses/web-uri.ts'
+import type { Json } from '../common/records/json.ts'
+import { integer, string, type ValueOf } from '../common/records/kind.ts'
+import { record, snakeCase } from '../common/records/record.ts'
 
 const Metadata = record(
   {

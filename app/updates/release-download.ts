@@ -1,9 +1,9 @@
-import { compactError } from '../common/compact-error.ts'
 import { ReleaseNotVerifiedException } from '../common/exceptions.ts'
-import { commonPrint } from '../common/log.ts'
+import { compactError } from '../common/log/compact-error.ts'
+import { commonPrint } from '../common/log/log.ts'
+import type { Access } from '../state/container/scope.ts'
 import { appPathProvider, deviceProvider } from '../state/device.ts'
 import { httpClientProvider } from '../state/http-client.ts'
-import type { Access } from '../state/scope.ts'
 import type { PlatformUpdate } from './platform-update.ts'
 import { asBrowser, releaseAssetUri, releaseFeedProvider } from './release-feed.ts'
 

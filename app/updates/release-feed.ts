@@ -1,4 +1,4 @@
-import { derive } from '../state/provide.ts'
+import { derive } from '../state/container/provide.ts'
 
 /** Where releases are published for everybody. */
 export interface ReleaseFeed {

@@ -1,8 +1,8 @@
-import { compactError } from '../common/compact-error.ts'
-import { parseJson } from '../common/json.ts'
-import { boolean, integer, listOf, oneOf, string, type ValueOf } from '../common/kind.ts'
-import { commonPrint } from '../common/log.ts'
-import { record } from '../common/record.ts'
+import { compactError } from '../common/log/compact-error.ts'
+import { commonPrint } from '../common/log/log.ts'
+import { parseJson } from '../common/records/json.ts'
+import { boolean, integer, listOf, oneOf, string, type ValueOf } from '../common/records/kind.ts'
+import { record } from '../common/records/record.ts'
 
 const changeTypes = oneOf(['breaking', 'feat', 'fix', 'perf', 'revert', 'unknown'])
 export type ChangelogType = ValueOf<typeof changeTypes>

@@ -3,8 +3,8 @@ import { readFile, stat } from 'node:fs/promises'
 import { join, resolve } from 'node:path'
 import type { ProviderState } from '../../device/core-protocol.ts'
 import { isMissing } from '../failures.ts'
-import { Places } from '../places.ts'
-import { replaceFile } from '../replace-file.ts'
+import { Places } from '../storage/places.ts'
+import { replaceFile } from '../storage/replace-file.ts'
 import {
   type Filter,
   type ProviderDefinition,

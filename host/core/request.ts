@@ -2,7 +2,7 @@ import { once } from 'node:events'
 import type { IncomingMessage, OutgoingHttpHeaders } from 'node:http'
 import type { Socket } from 'node:net'
 import { callbackify } from 'node:util'
-import { Agent, request as httpRequest } from '../node-http.ts'
+import { Agent, request as httpRequest } from '../http/node-http.ts'
 import { CoreFailure } from './core-failure.ts'
 import { type Destination, encrypt } from './dial.ts'
 

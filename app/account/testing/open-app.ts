@@ -3,15 +3,15 @@ import { freePort } from '../../../host/core/testing/test-core.ts'
 import { temporaryFolder, testDevice } from '../../../host/testing/test-device.ts'
 import { startService } from '../../../service/service.ts'
 import { coreActionProvider } from '../../connection/core-action.ts'
-import { setupActionProvider } from '../../connection/setup-action.ts'
-import document from '../../platform/built-in-config.json' with { type: 'json' }
-import { coreManagerProvider } from '../../start/core-manager.ts'
+import { setupActionProvider } from '../../connection/setup/setup-action.ts'
+import document from '../../platform/config/built-in.json' with { type: 'json' }
 import { createState } from '../../start/create-state.ts'
-import type { StateContainer } from '../../state/container.ts'
+import { coreManagerProvider } from '../../start/managers/core-manager.ts'
+import type { StateContainer } from '../../state/container/container.ts'
 import { initProvider } from '../../state/global-state.ts'
 import { patchClashConfigProvider } from '../../state/settings.ts'
-import { heartbeatProvider } from '../heartbeat.ts'
-import { platformAccountProvider } from '../platform-account.ts'
+import { heartbeatProvider } from '../session/heartbeat.ts'
+import { platformAccountProvider } from '../session/signed-in.ts'
 
 /** The service, and a machine on which the app can be opened again and again. */
 export async function openMachine() {

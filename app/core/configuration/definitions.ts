@@ -1,5 +1,5 @@
-import { isList, type Json, type JsonObject } from '../../common/json.ts'
-import { anyObject, listOf, readAt, UnreadableError } from '../../common/kind.ts'
+import { isList, type Json, type JsonObject } from '../../common/records/json.ts'
+import { anyObject, listOf, readAt, UnreadableError } from '../../common/records/kind.ts'
 
 /** A proxy or a group as the core's configuration has it. */
 export type Definition = JsonObject

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { CoreEvent } from '../../../device/core-protocol.ts'
 import { echoPage, fetchThrough, testCore } from '../../../host/core/testing/test-core.ts'
-import type { JsonObject } from '../../common/json.ts'
+import type { JsonObject } from '../../common/records/json.ts'
 import type { Socks5ChainConfig } from '../socks5-chain-config.ts'
 import { builtFrom, type Changes } from './testing/state-of.ts'
 

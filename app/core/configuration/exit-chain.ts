@@ -1,4 +1,4 @@
-import { entriesOf, type Json, type JsonObject, objectOf } from '../../common/json.ts'
+import { entriesOf, type Json, type JsonObject, objectOf } from '../../common/records/json.ts'
 import { issue, type Socks5ChainConfig } from '../socks5-chain-config.ts'
 import { type Definition, isLine, nameOf, namesIn, otherTypes, textOf } from './definitions.ts'
 

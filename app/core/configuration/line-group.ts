@@ -1,4 +1,4 @@
-import { isBuiltInProxy } from '../built-in-proxy.ts'
+import { isBuiltInProxy } from '../groups/built-in-proxy.ts'
 import { type Definition, isLine, nameOf, namesIn } from './definitions.ts'
 import type { Lines } from './exit-chain.ts'
 

@@ -1,4 +1,4 @@
-import { onWorker } from '../../common/worker-task.ts'
+import { onWorker } from '../../common/tasks/worker-task.ts'
 
 /** Builds the core's configuration while the page goes on. */
 export const makeRealProfileTask = onWorker(

@@ -5,14 +5,14 @@ import {
   type Json,
   type JsonObject,
   objectOf,
-} from '../../common/json.ts'
+} from '../../common/records/json.ts'
 import { Dns } from '../../settings/dns.ts'
 import { GeneralOverrideKey, PatchClashConfig } from '../../settings/patch-clash-config.ts'
 import { chosenKeys } from '../../settings/profile-overrides.ts'
 import { Sniffer } from '../../settings/sniffer.ts'
 import { Tun } from '../../settings/tun.ts'
 import { privateRanges } from '../address-ranges.ts'
-import type { MakeRealProfileState } from '../make-real-profile-state.ts'
+import type { MakeRealProfileState } from './make-real-profile-state.ts'
 
 /** What a configuration is built from, its profile read. */
 export type OpenState = MakeRealProfileState & { readonly rawConfig: JsonObject }

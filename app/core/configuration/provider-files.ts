@@ -1,5 +1,11 @@
-import { entriesOf, isObject, type Json, type JsonObject, objectOf } from '../../common/json.ts'
-import { toMd5 } from '../../common/to-md5.ts'
+import { toMd5 } from '../../common/encodings/to-md5.ts'
+import {
+  entriesOf,
+  isObject,
+  type Json,
+  type JsonObject,
+  objectOf,
+} from '../../common/records/json.ts'
 import { textOf } from './definitions.ts'
 
 /** Keeps the files of a profile's providers in the profile's own directory, whatever path it names. */

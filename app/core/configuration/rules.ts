@@ -1,5 +1,5 @@
-import type { DomainRoute } from '../domain-route.ts'
-import { lastMatchTarget } from '../rule.ts'
+import type { DomainRoute } from '../rules/domain-route.ts'
+import { lastMatchTarget } from '../rules/rule.ts'
 
 /** Stand in for the rules of a profile that has none: only what is near goes without a line. */
 export const defaultRules: readonly string[] = [

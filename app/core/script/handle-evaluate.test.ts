@@ -1,5 +1,5 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
-import { openProfile } from '../raw-profile.ts'
+import { openProfile } from '../configuration/raw-profile.ts'
 import { handleEvaluate } from './handle-evaluate.ts'
 
 const config = { mode: 'rule', proxies: [{ name: '🇯🇵 Tokyo' }] }

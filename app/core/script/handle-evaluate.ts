@@ -1,6 +1,6 @@
 import { MessageException } from '../../common/exceptions.ts'
-import { onWorker } from '../../common/worker-task.ts'
-import type { RawProfile } from '../raw-profile.ts'
+import { onWorker } from '../../common/tasks/worker-task.ts'
+import type { RawProfile } from '../configuration/raw-profile.ts'
 import { longestRun, ranTooLong } from './script-outcome.ts'
 
 /** Lets a script of the person's rewrite a profile. Fails with the sentence that they read. */

@@ -5,8 +5,8 @@ import {
   type QuickJSSyncVariant,
   shouldInterruptAfterDeadline,
 } from 'quickjs-emscripten-core'
-import { stringifyJson } from '../../common/json.ts'
-import { openProfile, packProfile, type RawProfile } from '../raw-profile.ts'
+import { stringifyJson } from '../../common/records/json.ts'
+import { openProfile, packProfile, type RawProfile } from '../configuration/raw-profile.ts'
 import { longestRun, ranTooLong, type ScriptOutcome } from './script-outcome.ts'
 
 /** 256 MB, in pages of WebAssembly. */

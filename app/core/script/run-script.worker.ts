@@ -1,4 +1,4 @@
-import { serveTask } from '../../common/worker-task.ts'
+import { serveTask } from '../../common/tasks/worker-task.ts'
 import { runScript } from './run-script.ts'
 
 serveTask(runScript)

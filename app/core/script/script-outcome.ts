@@ -1,4 +1,4 @@
-import type { RawProfile } from '../raw-profile.ts'
+import type { RawProfile } from '../configuration/raw-profile.ts'
 
 /** What a script has made of a profile, or why it has made nothing. */
 export type ScriptOutcome = { profile: RawProfile } | { failure: string }

@@ -4,12 +4,12 @@ import { onTestFinished } from 'vitest'
 import { Navigator } from '../../../kit/routes/navigator.tsx'
 import { LumiraApp } from '../../../kit/shell/lumira-app.tsx'
 import { defaultTheme } from '../../../kit/theme/theme-data.ts'
-import type { StateContainer } from '../../state/container.ts'
-import { StateContext } from '../../state/use-provider.ts'
+import type { StateContainer } from '../../state/container/container.ts'
+import { StateContext } from '../../state/container/use-provider.ts'
 import { isMobileViewProvider } from '../../state/view.ts'
 import { currentAppLocalizations } from '../../texts/app-localizations.ts'
-import { bannersProvider } from '../banners.ts'
-import { rootNavigatorProvider } from '../root-navigator.ts'
+import { bannersProvider } from '../messages/banners.ts'
+import { rootNavigatorProvider } from '../pages/root-navigator.ts'
 
 /** Shows a screen within all that the app has around it, until the test ends. The state ends with it. */
 export function showScreen(state: StateContainer, screen: ReactNode): void {

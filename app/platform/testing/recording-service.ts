@@ -2,7 +2,7 @@ import type { IncomingMessage, ServerResponse } from 'node:http'
 import { join } from 'node:path'
 import { text } from 'node:stream/consumers'
 import { temporaryFolder } from '../../../host/testing/test-device.ts'
-import { PlatformApi } from '../platform-api.ts'
+import { PlatformApi } from '../api.ts'
 import { deviceWithHosts } from './test-hosts.ts'
 import { platformConfig } from './test-platform.ts'
 

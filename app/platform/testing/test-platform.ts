@@ -1,5 +1,5 @@
 import { Publisher } from '../../../service/publisher.ts'
-import { decodePlatformConfig, type PlatformConfig } from '../platform-config.ts'
+import { decodePlatformConfig, type PlatformConfig } from '../config/config.ts'
 
 /** The service of a test. */
 export const publisher = new Publisher()

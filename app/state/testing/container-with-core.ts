@@ -1,4 +1,4 @@
-import type { Override, StateContainer } from '../container.ts'
+import type { Override, StateContainer } from '../container/container.ts'
 import { coreControllerProvider, serviceProvider } from '../core.ts'
 import { coreStatusProvider } from '../core-status.ts'
 import { testContainer } from './test-container.ts'

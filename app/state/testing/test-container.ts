@@ -1,8 +1,8 @@
 import { onTestFinished } from 'vitest'
 import type { DeviceOptions } from '../../../host/device.ts'
 import { testDevice } from '../../../host/testing/test-device.ts'
-import { AppPath } from '../../common/app-path.ts'
-import { type Override, override, StateContainer } from '../container.ts'
+import { AppPath } from '../../common/machine/app-path.ts'
+import { type Override, override, StateContainer } from '../container/container.ts'
 import { appPathProvider, deviceProvider } from '../device.ts'
 
 /** The state of an app on a fresh machine, until the running test has finished. */

@@ -427,6 +427,7 @@ export default {
   notSelectedTip: 'The current proxy group cannot be selected',
   openInBrowser: 'Open in browser',
   optional: 'Optional',
+  pageLoadFailed: 'This page could not be loaded.',
   password: 'Password',
   paste: 'Paste',
   pickFromAlbum: 'Choose from album',

@@ -426,6 +426,7 @@ export default {
   notSelectedTip: 'El grupo de proxies actual no se puede seleccionar',
   openInBrowser: 'Abrir en el navegador',
   optional: 'Opcional',
+  pageLoadFailed: 'No se pudo cargar esta página.',
   password: 'Contraseña',
   paste: 'Pegar',
   pickFromAlbum: 'Elegir del álbum',

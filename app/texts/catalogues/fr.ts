@@ -430,6 +430,7 @@ export default {
   notSelectedTip: 'Le groupe de proxys actuel ne peut pas être sélectionné',
   openInBrowser: 'Ouvrir dans le navigateur',
   optional: 'Facultatif',
+  pageLoadFailed: 'Impossible de charger cette page.',
   password: 'Mot de passe',
   paste: 'Coller',
   pickFromAlbum: 'Choisir dans l’album',

@@ -424,6 +424,7 @@ export default {
   notSelectedTip: '現在のプロキシグループは選択できません',
   openInBrowser: 'ブラウザで開く',
   optional: '任意',
+  pageLoadFailed: 'このページを読み込めませんでした。',
   password: 'パスワード',
   paste: '貼り付け',
   pickFromAlbum: 'アルバムから選択',

@@ -415,6 +415,7 @@ export default {
   notSelectedTip: '현재 프록시 그룹은 선택할 수 없습니다',
   openInBrowser: '브라우저에서 열기',
   optional: '선택 사항',
+  pageLoadFailed: '이 페이지를 불러오지 못했습니다.',
   password: '비밀번호',
   paste: '붙여넣기',
   pickFromAlbum: '앨범에서 선택',

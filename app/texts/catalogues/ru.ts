@@ -426,6 +426,7 @@ export default {
   notSelectedTip: 'Нельзя выбрать текущую группу прокси',
   openInBrowser: 'Открыть в браузере',
   optional: 'Необязательно',
+  pageLoadFailed: 'Не удалось загрузить эту страницу.',
   password: 'Пароль',
   paste: 'Вставить',
   pickFromAlbum: 'Выбрать из галереи',

@@ -394,6 +394,7 @@ export default {
   notSelectedTip: '当前策略组无法选择',
   openInBrowser: '在浏览器中打开',
   optional: '选填',
+  pageLoadFailed: '无法加载此页面。',
   password: '密码',
   paste: '粘贴',
   pickFromAlbum: '从相册选择',

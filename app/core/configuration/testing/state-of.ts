@@ -1,5 +1,5 @@
 import { parse } from 'yaml'
-import type { JsonObject } from '../../../common/json.ts'
+import type { JsonObject } from '../../../common/records/json.ts'
 import { PatchClashConfig } from '../../../settings/patch-clash-config.ts'
 import { ProfileOverrides } from '../../../settings/profile-overrides.ts'
 import { Socks5ChainConfig } from '../../socks5-chain-config.ts'

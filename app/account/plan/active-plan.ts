@@ -1,0 +1,50 @@
+import { active, type PlatformSubscription } from '../../platform/operations/subscription.ts'
+import { currentProfileProvider } from '../../profiles/current-profile.ts'
+import { profilesProvider } from '../../profiles/profiles.ts'
+import { Notifier } from '../../state/container/notifier.ts'
+import { derive, provide } from '../../state/container/provide.ts'
+import { platformAccountProvider } from '../session/signed-in.ts'
+
+const subscriptionProvider = derive(({ watch }) => watch(platformAccountProvider).subscription)
+
+/** The plan of the person who is signed in, for as long as they can use it; null otherwise. */
+class ActivePlan extends Notifier<PlatformSubscription | null> {
+  #expiry: ReturnType<typeof setTimeout> | undefined
+
+  protected override build(): PlatformSubscription | null {
+    const plan = this.watch(subscriptionProvider)
+    this.onDispose(() => clearTimeout(this.#expiry))
+    return plan && this.#unlessEnded(plan)
+  }
+
+  #unlessEnded(plan: PlatformSubscription): PlatformSubscription | null {
+    if (!active(plan)) return null
+    if (plan.expiredAt) {
+      // No timer runs for longer than some weeks.
+      const rest = Math.min(plan.expiredAt.getTime() - Date.now(), 86_400_000)
+      this.#expiry = setTimeout(() => {
+        this.state = this.#unlessEnded(plan)
+      }, rest)
+    }
+    return plan
+  }
+}
+
+export const activePlanProvider = provide(ActivePlan, { keepAlive: false })
+
+/** Whether the plan lets the person decide more about apps and the network. */
+export const advancedFeaturesProvider = derive(
+  ({ watch }) => watch(activePlanProvider)?.advancedFeaturesEnabled === true,
+)
+
+/** The profile with the lines of the person's plan; null while there is none. */
+export const platformProfileIdProvider = derive(({ watch }) => {
+  const url = watch(subscriptionProvider)?.subscribeUrl
+  return watch(profilesProvider).find((profile) => profile.url === url)?.id ?? null
+})
+
+/** Whether the current profile is that one, and the plan covers it. */
+export const canConnectProvider = derive(({ watch }) => {
+  const plan = watch(activePlanProvider)
+  return plan !== null && watch(currentProfileProvider)?.url === plan.subscribeUrl
+})

@@ -1,0 +1,135 @@
+import { show } from '../../common/date-time.ts'
+import { type TrafficShow, traffic } from '../../common/traffic-show.ts'
+import type { PebboMascotExpression } from '../../elements/mascot/expression.ts'
+import { status as planStatus } from '../../platform/operations/subscription.ts'
+import { derive } from '../../state/container/provide.ts'
+import type { AppLocalizations, PlainTextKey } from '../../texts/app-localizations.ts'
+import { syncStepLabel } from '../../texts/labels.ts'
+import { platformAccountProvider } from '../session/signed-in.ts'
+import { busy, type PlatformAccountState, restoring } from '../session/state.ts'
+import { activePlanProvider } from './active-plan.ts'
+
+export type SimpleAccountStatus =
+  'guest' | 'free' | 'paid' | 'noPlan' | 'expired' | 'exhausted' | 'loading' | 'unavailable'
+
+/** The account as the screens show it. They put it in no other words than those below. */
+export interface SimpleAccount {
+  readonly status: SimpleAccountStatus
+  readonly state: PlatformAccountState
+}
+
+/** Changes by itself when the plan runs out. */
+export const simpleAccountProvider = derive(({ watch }): SimpleAccount => {
+  watch(activePlanProvider)
+  const state = watch(platformAccountProvider)
+  return { status: statusOf(state), state }
+})
+
+function statusOf(state: PlatformAccountState): SimpleAccountStatus {
+  const { session, subscription } = state
+  if (restoring(state)) return 'loading'
+  if (session === null) return 'guest'
+  if (subscription === null) return busy(state) ? 'loading' : 'unavailable'
+  const status = planStatus(subscription)
+  if (status === 'no_subscription') return 'noPlan'
+  if (status === 'active') return subscription.free ? 'free' : 'paid'
+  return status
+}
+
+export const isActive = ({ status }: SimpleAccount): boolean =>
+  status === 'free' || status === 'paid'
+
+/** How the account stands, in a word or two. */
+export const badge = ({ status }: SimpleAccount, texts: AppLocalizations): string =>
+  texts[badges[status]]
+
+const badges: Record<SimpleAccountStatus, PlainTextKey> = {
+  guest: 'simpleSignedOut',
+  free: 'platformPermanent',
+  paid: 'platformSubscriptionActive',
+  noPlan: 'simpleNotSubscribed',
+  expired: 'simplePlanExpired',
+  exhausted: 'platformTrafficExhausted',
+  loading: 'loading',
+  unavailable: 'platformRequestFailed',
+}
+
+/** What the person has, or lacks, to connect. */
+export function summary(account: SimpleAccount, texts: AppLocalizations): string {
+  switch (account.status) {
+    case 'guest':
+      return texts.simpleLoginSyncNotice
+    case 'free':
+      return `${remainingLabel(account, texts)} ${remainingText(account)}`
+    case 'paid':
+      return expiry(account, texts)
+    case 'noPlan':
+      return texts.simpleChoosePlanNotice
+    case 'expired':
+      return texts.simpleExpiredNotice
+    case 'exhausted':
+      return texts.simpleExhaustedNotice(remainingText(account))
+    case 'loading':
+      return loadingLabel(account, texts)
+    case 'unavailable':
+      return texts.platformRequestFailed
+  }
+}
+
+/** Whose the account is, by its plan. */
+export function accountName(account: SimpleAccount, texts: AppLocalizations): string {
+  if (account.status === 'guest') return texts.simpleLoginPebbo
+  if (account.status === 'loading') return loadingLabel(account, texts)
+  return account.state.subscription?.name ?? texts.platformNoPlan
+}
+
+/** Why there are no lines. */
+export function linesTitle(account: SimpleAccount, texts: AppLocalizations): string {
+  if (account.status === 'guest') return texts.simpleLoginToViewLines
+  if (account.status === 'noPlan') return texts.simpleNoUsablePlan
+  return badge(account, texts)
+}
+
+/** Why there is no connection. */
+export function connectionLabel(account: SimpleAccount, texts: AppLocalizations): string {
+  if (account.status === 'guest') return texts.platformSignInToConnect
+  if (account.status === 'noPlan') return texts.simpleChoosePlanToConnect
+  return badge(account, texts)
+}
+
+export const loadingLabel = ({ state }: SimpleAccount, texts: AppLocalizations): string =>
+  state.step ? syncStepLabel(state.step, texts) : texts.loading
+
+export function mascotExpression({ status }: SimpleAccount): PebboMascotExpression {
+  if (status === 'loading') return 'connecting'
+  return status === 'unavailable' ? 'failed' : status
+}
+
+/** When the plan ends, and how many days are left. */
+export function expiry({ status, state }: SimpleAccount, texts: AppLocalizations): string {
+  const { subscription } = state
+  if (subscription?.planId == null || subscription.name === null) return '—'
+  const { expiredAt } = subscription
+  if (!expiredAt) return texts.platformPermanent
+  if (status === 'expired') return `${show(expiredAt)} · ${texts.simplePlanExpired}`
+  const seconds = Math.trunc((expiredAt.getTime() - Date.now()) / 1000)
+  return texts.simplePlanExpiry(show(expiredAt), Math.ceil(seconds / 86_400))
+}
+
+export function remainingLabel({ state }: SimpleAccount, texts: AppLocalizations): string {
+  const isFreeDaily = state.subscription?.free && state.subscription.dailyReset
+  return isFreeDaily ? texts.simpleTodayFreeTraffic : texts.simpleRemainingTraffic
+}
+
+/** What the plan still allows. Where that is nothing, it is in the unit of the whole allowance. */
+export function remainingTraffic({ state }: SimpleAccount): TrafficShow {
+  const { transferEnable = 0, u = 0, d = 0 } = state.subscription ?? {}
+  const allowance = Math.max(0, transferEnable)
+  const remaining = Math.min(Math.max(0, allowance - u - d), allowance)
+  return remaining > 0 ? traffic(remaining) : { value: '0', unit: traffic(allowance).unit }
+}
+
+function remainingText(account: SimpleAccount): string {
+  const { value, unit } = remainingTraffic(account)
+  return `${value} ${unit}`
+}

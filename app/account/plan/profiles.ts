@@ -1,0 +1,77 @@
+import { isDue } from '../../common/date-time.ts'
+import { bigint, setOf } from '../../common/records/kind.ts'
+import type { PlatformSubscription } from '../../platform/operations/subscription.ts'
+import { getProfile, normalProfile } from '../../profiles/profile.ts'
+import { profilesProvider } from '../../profiles/profiles.ts'
+import { profilesActionProvider } from '../../profiles/profiles-action.ts'
+import { connectionControlProvider } from '../../state/connection.ts'
+import { provide } from '../../state/container/provide.ts'
+import { currentProfileIdProvider } from '../../state/settings.ts'
+import { SessionNotes } from '../session/notes.ts'
+
+/** The ids of the profiles that were made from the account's subscriptions. They go when the person signs out. */
+export class PlatformProfiles extends SessionNotes<ReadonlySet<bigint>> {
+  protected readonly key = 'profileIds'
+  protected readonly kind = setOf(bigint)
+
+  protected override build(): ReadonlySet<bigint> {
+    return new Set()
+  }
+
+  /** Makes the subscription the current profile. It is downloaded when it has grown old, or with `force` at once. */
+  async import(
+    { subscribeUrl: url, name }: PlatformSubscription,
+    { force, signal }: { force: boolean; signal: AbortSignal },
+  ): Promise<void> {
+    const actions = this.notifier(profilesActionProvider)
+    const fresh = normalProfile({ label: name ?? '', url })
+    const { id } = this.read(profilesProvider).find((profile) => profile.url === url) ?? fresh
+    // Whatever happens from here on, the profile is known to belong to the account.
+    if (!this.state.has(id)) await this.note(new Set([...this.state, id]))
+    signal.throwIfAborted()
+
+    const listed = getProfile(this.read(profilesProvider), id)
+    if (!listed) {
+      const downloaded = await actions.downloadProfile({ ...fresh, id })
+      if (signal.aborted) await actions.clearEffect(id)
+      signal.throwIfAborted()
+      actions.putProfile(downloaded)
+    } else {
+      const { autoUpdateDuration } = fresh
+      const profile = { ...listed, autoUpdateDuration }
+      if (force || isDue(listed.lastUpdateDate, autoUpdateDuration)) {
+        await actions.updateProfile(profile)
+        signal.throwIfAborted()
+      } else if (listed.autoUpdateDuration !== autoUpdateDuration) {
+        actions.putProfile(profile)
+      }
+    }
+    this.notifier(currentProfileIdProvider).set(id)
+    await this.#deleteFormerKind()
+  }
+
+  /** Ends the connection and deletes the profiles. What can't be deleted is tried again at the next start. */
+  async clear(): Promise<void> {
+    const actions = this.notifier(profilesActionProvider)
+    try {
+      await this.read(connectionControlProvider).setRunning(false)
+    } finally {
+      for (const id of this.state) {
+        await actions.deleteProfile(id)
+        const rest = new Set(this.state)
+        rest.delete(id)
+        await this.note(rest)
+      }
+    }
+  }
+
+  /** Profiles that stood for all lines of a country, before there were subscriptions. */
+  async #deleteFormerKind(): Promise<void> {
+    const former = this.read(profilesProvider).filter(
+      ({ url }) => url === 'pebbo://platform-country-v1',
+    )
+    for (const { id } of former) await this.notifier(profilesActionProvider).deleteProfile(id)
+  }
+}
+
+export const platformProfilesProvider = provide(PlatformProfiles)

@@ -1,0 +1,45 @@
+import { compactError } from '../../common/log/compact-error.ts'
+import { commonPrint } from '../../common/log/log.ts'
+import { onBeat } from '../../common/tasks/beat.ts'
+import { endedSession } from '../../platform/api-exception.ts'
+import { platformApiProvider, platformInstallationProvider } from '../../platform/api-provider.ts'
+import { heartbeat } from '../../platform/operations/devices.ts'
+import { Notifier } from '../../state/container/notifier.ts'
+import { derive, provide } from '../../state/container/provide.ts'
+import { platformAccountProvider } from './signed-in.ts'
+
+const sessionProvider = derive(({ watch }) => watch(platformAccountProvider).session)
+
+/** Tells the service every three seconds that this device is online, and so learns soon when the session has ended. */
+export class Heartbeat extends Notifier<void> {
+  #isRunning = false
+  #isDeviceKnown = false
+
+  protected override build(): void {
+    const session = this.watch(sessionProvider)
+    if (session !== null) this.onDispose(onBeat(3000, () => void this.#beat(session)))
+  }
+
+  async #beat(session: string): Promise<void> {
+    if (this.#isRunning) return
+    this.#isRunning = true
+    try {
+      const fingerprint = this.#isDeviceKnown
+        ? null
+        : (await this.ready(platformInstallationProvider)).deviceFingerprint
+      if (!this.mounted) return
+      await heartbeat(this.read(platformApiProvider), session, fingerprint)
+      this.#isDeviceKnown = true
+    } catch (error) {
+      if (endedSession(error)) {
+        await this.notifier(platformAccountProvider).sessionEnded(session, error)
+      } else {
+        commonPrint.log(`heartbeat: ${compactError(error)}`, 'debug')
+      }
+    } finally {
+      this.#isRunning = false
+    }
+  }
+}
+
+export const heartbeatProvider = provide(Heartbeat)

@@ -1,0 +1,63 @@
+import { compactError } from '../../common/log/compact-error.ts'
+import { commonPrint } from '../../common/log/log.ts'
+import { proxiesActionProvider } from '../../lines/proxies-action.ts'
+import { endedSession } from '../../platform/api-exception.ts'
+import { platformApiProvider } from '../../platform/api-provider.ts'
+import { lineCatalog } from '../../platform/operations/line-catalog.ts'
+import { active, subscription } from '../../platform/operations/subscription.ts'
+import { getProfile } from '../../profiles/profile.ts'
+import { profilesProvider } from '../../profiles/profiles.ts'
+import { connectionControlProvider } from '../../state/connection.ts'
+import type { Access } from '../../state/container/scope.ts'
+import { platformLineKeysProvider, platformLinesProvider } from '../plan/lines.ts'
+import { platformProfilesProvider } from '../plan/profiles.ts'
+import type { PlatformAccountState } from './state.ts'
+
+interface Renewal {
+  readonly session: string
+  /** Aborted when the person signs out. */
+  readonly signal: AbortSignal
+  /** Downloads the lines also when they are new. */
+  readonly force: boolean
+  /** Shows how far it is. Fails once the signal is aborted. */
+  readonly note: (progress: Partial<PlatformAccountState>) => void
+}
+
+type Reach = Pick<Access, 'read' | 'notifier'>
+
+/** Asks the service for the person's plan, and brings the profile and the lines of the plan up to date. */
+export async function renewAccount(
+  { session, signal, force, note }: Renewal,
+  reach: Reach,
+): Promise<void> {
+  const { read, notifier } = reach
+  note({ step: 'account', message: null })
+  const plan = await subscription(read(platformApiProvider), session, signal)
+  note({ step: 'profile', subscription: plan, syncedAt: new Date() })
+  if (active(plan)) await notifier(platformProfilesProvider).import(plan, { force, signal })
+  else await read(connectionControlProvider).setRunning(false)
+  note({ step: 'lines' })
+  await renewLines(session, signal, reach)
+  note({ step: null })
+}
+
+/** Without a new catalogue, the former one goes on. */
+async function renewLines(
+  session: string,
+  signal: AbortSignal,
+  { read, notifier }: Reach,
+): Promise<void> {
+  try {
+    const catalog = await lineCatalog(read(platformApiProvider), session, signal)
+    signal.throwIfAborted()
+    notifier(platformLinesProvider).set(catalog)
+  } catch (error) {
+    if (signal.aborted || endedSession(error)) throw error
+    return commonPrint.log(`line catalog: ${compactError(error)}`, 'warning')
+  }
+  for (const id of read(platformProfilesProvider)) {
+    const profile = getProfile(read(profilesProvider), id)
+    if (profile) notifier(platformLineKeysProvider).sync(profile)
+  }
+  void notifier(proxiesActionProvider).restoreRenamedLines()
+}

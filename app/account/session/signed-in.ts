@@ -1,0 +1,290 @@
+import { isDue } from '../../common/date-time.ts'
+import { compactError } from '../../common/log/compact-error.ts'
+import { commonPrint } from '../../common/log/log.ts'
+import { endedSession, type PlatformApiException } from '../../platform/api-exception.ts'
+import {
+  platformApiProvider,
+  platformInstallationFieldsProvider,
+} from '../../platform/api-provider.ts'
+import { migratePlatformCredential, platformCredentialKey } from '../../platform/credentials.ts'
+import type { InstallationFields } from '../../platform/installation.ts'
+import { logoutDevice } from '../../platform/operations/devices.ts'
+import {
+  login,
+  loginLimitOf,
+  type PlatformAuthSession,
+  type PlatformLoginLimit,
+  type Registration,
+  register,
+  replaceDevices,
+} from '../../platform/operations/sign-in.ts'
+import { Notifier } from '../../state/container/notifier.ts'
+import { provide } from '../../state/container/provide.ts'
+import { deviceProvider } from '../../state/device.ts'
+import { currentAppLocalizations } from '../../texts/app-localizations.ts'
+import {
+  networkErrorMessage,
+  userFacingErrorMessage,
+} from '../../texts/user-facing-error-message.ts'
+import { platformLineKeysProvider, platformLinesProvider } from '../plan/lines.ts'
+import { platformProfilesProvider } from '../plan/profiles.ts'
+import { renewAccount } from './renew.ts'
+import { type PlatformAccountState, signedOut } from './state.ts'
+import { accountKeys } from './token-keys.ts'
+
+/**
+ * Signs the person in and out, and keeps what the app knows of their account current.
+ *
+ * Whoever signs in or out begins a new stay. What was begun in an earlier one is given up, and changes nothing any more.
+ * Failures are told by the state, unless a method says that it fails.
+ */
+export class PlatformAccount extends Notifier<PlatformAccountState> {
+  #stay = new AbortController()
+  #renewal: Renewal | undefined
+
+  protected override build(): PlatformAccountState {
+    this.onDispose(() => this.#stay.abort())
+    return signedOut
+  }
+
+  /** Takes up the sign-in of an earlier start. */
+  async restore(): Promise<void> {
+    const signal = this.#begin({ ...signedOut, step: 'session' })
+    const { config } = this.#api
+    const { keys } = this.read(deviceProvider)
+    try {
+      const former = config.legacyOrigins.map((origin) =>
+        platformCredentialKey('session', origin, 1),
+      )
+      await migratePlatformCredential(former, keys, this.#sessionKey, ['.profiles'])
+      const session = (await keys.read(this.#sessionKey)) ?? null
+      await this.notifier(platformProfilesProvider).load()
+      await this.notifier(platformLineKeysProvider).load()
+      signal.throwIfAborted()
+      if (session !== null) {
+        this.state = { ...this.state, session }
+        await this.#renew(false)
+      } else {
+        await this.#clear()
+        signal.throwIfAborted()
+        this.state = signedOut
+      }
+    } catch (error) {
+      if (!signal.aborted) this.#fail(error)
+    }
+  }
+
+  login(email: string, password: string): Promise<void> {
+    return this.#signIn((installation) => login(this.#api, { email, password, installation }))
+  }
+
+  register(registration: Omit<Registration, 'installation'>): Promise<void> {
+    return this.#signIn((installation) => register(this.#api, { ...registration, installation }))
+  }
+
+  /** Takes over a sign-in that came about in another way. */
+  adoptSession(session: PlatformAuthSession): Promise<void> {
+    return this.#enter(async () => session)
+  }
+
+  /** Whether the sign-in was refused for the limit of devices. Then the person chooses which others give way. */
+  acceptLoginLimit(refusal: unknown): boolean {
+    const loginLimit = loginLimitOf(refusal)
+    if (loginLimit) this.state = { ...this.state, step: null, loginLimit, message: null }
+    return loginLimit !== null
+  }
+
+  /** Finishes that sign-in in the place of these devices. */
+  async replaceDevices(ids: readonly bigint[]): Promise<void> {
+    const { loginLimit, step } = this.state
+    if (loginLimit === null || step !== null) return
+    await this.#signIn(() => replaceDevices(this.#api, loginLimit.loginTicket, ids), loginLimit)
+  }
+
+  cancelReplacement(): void {
+    if (this.state.loginLimit) this.state = { ...this.state, loginLimit: null, message: null }
+  }
+
+  /**
+   * Signs out. Fails when something of the account is left on the machine and, with `revoke`, when the service could not
+   * be told; the person is signed out all the same.
+   */
+  async logout({ revoke = true } = {}): Promise<void> {
+    const { session } = this.state
+    this.#begin(signedOut)
+    await everyOne([this.#clear(), revoke && session !== null && this.#revoke(session)])
+  }
+
+  /** For whoever asked with the session, and was refused because it has ended. */
+  async sessionEnded(session: string, { code }: PlatformApiException): Promise<void> {
+    if (session !== this.state.session) return
+    const isSuspended = code === 'ACCOUNT_SUSPENDED'
+    this.#begin({ ...signedOut, code: isSuspended ? code : 'SESSION_INVALID' })
+    await this.#clear().catch(logFailure)
+  }
+
+  /** Renews all that is known of the account. */
+  async refresh(): Promise<void> {
+    await this.#renew(true)
+  }
+
+  /**
+   * The same when the plan was last asked for 15 minutes ago or more, and without what isn't due. With `quietly` a plan
+   * that is shown stays as it is when it can't be renewed. Gives whether the person knows all that there is to know.
+   */
+  async refreshIfStale({ quietly = false } = {}): Promise<boolean> {
+    return !isDue(this.state.syncedAt, freshFor) || (await this.#renew(false, quietly))
+  }
+
+  #signIn(
+    ask: (installation: InstallationFields) => Promise<PlatformAuthSession>,
+    loginLimit?: PlatformLoginLimit,
+  ): Promise<void> {
+    return this.#enter(async (signal) => {
+      const installation = await this.ready(platformInstallationFieldsProvider)
+      signal.throwIfAborted()
+      return await ask(installation)
+    }, loginLimit)
+  }
+
+  /** Signs out whoever was signed in, and then in with the session that is found. */
+  async #enter(
+    find: (signal: AbortSignal) => Promise<PlatformAuthSession>,
+    loginLimit: PlatformLoginLimit | null = null,
+  ): Promise<void> {
+    const { session } = this.state
+    const signal = this.#begin({ ...signedOut, step: 'signIn', loginLimit })
+    const leave = [this.#clear(), session !== null && this.#revoke(session)]
+    await everyOne(leave).catch(logFailure)
+    try {
+      // When the stay ends meanwhile, this goes on all the same: the answer tells which session is to be ended.
+      const { authData } = await find(signal)
+      if (!(await this.#keep(authData, signal))) return
+      this.state = { ...signedOut, session: authData, step: 'signIn' }
+      await this.#renew(true)
+    } catch (error) {
+      if (signal.aborted) return
+      const limit = loginLimitOf(error)
+      this.state = { ...signedOut, loginLimit: limit ?? loginLimit }
+      if (!limit) this.#fail(error)
+    }
+  }
+
+  /** Gives whether the session is kept. Otherwise it is ended, so that it takes no place among the devices. */
+  async #keep(session: string, signal: AbortSignal): Promise<boolean> {
+    let isKept = false
+    try {
+      if (!signal.aborted) await this.read(deviceProvider).keys.write(this.#sessionKey, session)
+      isKept = !signal.aborted
+    } finally {
+      if (!isKept) await this.#revoke(session).catch(logFailure)
+    }
+    return isKept
+  }
+
+  /** Gives whether the person knows all that there is to know. */
+  #renew(force: boolean, quietly = false): Promise<boolean> {
+    const running = this.#renewal
+    if (running && (running.force || !force)) return running.done
+    const { signal } = this.#stay
+    if (running) return running.done.then(() => signal.aborted || this.#renew(force))
+    const done = this.#tryToRenew(force, quietly).finally(() => {
+      if (this.#renewal === renewal) this.#renewal = undefined
+    })
+    const renewal: Renewal = { force, done }
+    this.#renewal = renewal
+    return done
+  }
+
+  async #tryToRenew(force: boolean, quietly: boolean): Promise<boolean> {
+    const { session } = this.state
+    const { signal } = this.#stay
+    if (session === null) return true
+    const note = (progress: Partial<PlatformAccountState>) => {
+      signal.throwIfAborted()
+      this.state = { ...this.state, ...progress }
+    }
+    try {
+      await renewAccount(
+        { session, signal, force, note },
+        { read: this.read, notifier: this.notifier },
+      )
+    } catch (error) {
+      if (signal.aborted) return true
+      const { step, subscription } = this.state
+      if (endedSession(error)) {
+        await this.sessionEnded(session, error)
+      } else if (quietly && step === 'account' && subscription) {
+        logFailure(error)
+        this.state = { ...this.state, step: null }
+        return false
+      } else {
+        this.#fail(error)
+      }
+    }
+    return true
+  }
+
+  /** Ends what was begun, and gives the signal of the new stay. */
+  #begin(state: PlatformAccountState): AbortSignal {
+    this.#stay.abort()
+    this.#stay = new AbortController()
+    this.#renewal = undefined
+    this.state = state
+    return this.#stay.signal
+  }
+
+  #fail(error: unknown): void {
+    logFailure(error)
+    const texts = currentAppLocalizations.value
+    const message =
+      this.state.step === 'profile'
+        ? (networkErrorMessage(error, texts) ?? texts.platformConfigUnavailable)
+        : userFacingErrorMessage(error, texts)
+    this.state = { ...this.state, step: null, message }
+  }
+
+  /** Removes from the machine what belongs to the person who was signed in. */
+  async #clear(): Promise<void> {
+    this.notifier(platformLinesProvider).set(null)
+    await everyOne([
+      this.read(deviceProvider).keys.remove(this.#sessionKey),
+      this.notifier(platformProfilesProvider).clear(),
+      this.notifier(platformLineKeysProvider).clear(),
+    ])
+  }
+
+  async #revoke(session: string): Promise<void> {
+    try {
+      await logoutDevice(this.#api, session)
+    } catch (error) {
+      if (!endedSession(error)) throw error
+    }
+  }
+
+  get #api() {
+    return this.read(platformApiProvider)
+  }
+
+  get #sessionKey() {
+    return accountKeys(this.#api.config.platformId).session
+  }
+}
+
+interface Renewal {
+  readonly force: boolean
+  readonly done: Promise<boolean>
+}
+
+/** In milliseconds. */
+const freshFor = 900_000
+
+/** Waits for all of them, also after one has failed; then fails as that one did. */
+async function everyOne(tasks: readonly unknown[]): Promise<void> {
+  await Promise.allSettled(tasks)
+  await Promise.all(tasks)
+}
+
+const logFailure = (error: unknown) => commonPrint.log(`account: ${compactError(error)}`, 'warning')
+
+export const platformAccountProvider = provide(PlatformAccount)

@@ -1,0 +1,150 @@
+import { sha256 } from '@noble/hashes/sha2.js'
+import { utf8ToBytes } from '@noble/hashes/utils.js'
+import type { Visit } from '../../../device/visits.ts'
+import { webUri } from '../../common/addresses/web-uri.ts'
+import { encodeBase64Url } from '../../common/encodings/base64.ts'
+import { MessageException } from '../../common/exceptions.ts'
+import type { JsonObject } from '../../common/records/json.ts'
+import { string } from '../../common/records/kind.ts'
+import {
+  platformApiProvider,
+  platformInstallationFieldsProvider,
+} from '../../platform/api-provider.ts'
+import { googleChallenge } from '../../platform/operations/google-sign-in.ts'
+import type { Access } from '../../state/container/scope.ts'
+import { deviceProvider } from '../../state/device.ts'
+import { currentAppLocalizations } from '../../texts/app-localizations.ts'
+import { type GoogleCallbackState, googleCallbackPage } from './google-callback-page.ts'
+
+interface Wish {
+  /** Whether the person wants a new account. */
+  readonly register: boolean
+  readonly termsAccepted: boolean
+}
+
+type Reach = Pick<Access, 'read' | 'ready'>
+
+/** The person did not come back in time. */
+export class GoogleTimeoutException extends MessageException {}
+
+/**
+ * Lets the person tell Google in their browser that the service may know who they are. Gives what the service needs to
+ * sign them in. Aborting means that the person gives up.
+ */
+export async function authorizeWithGoogle(
+  wish: Wish,
+  signal: AbortSignal,
+  reach: Reach,
+): Promise<JsonObject> {
+  const texts = currentAppLocalizations.value
+  if (wish.register && !wish.termsAccepted) throw new MessageException(texts.platformTermsRequired)
+  const run = new AbortController()
+  const failed = Promise.withResolvers<never>()
+  const cancel = () => failed.reject(new MessageException(texts.platformGoogleCancelled))
+  const expire = () => failed.reject(new GoogleTimeoutException(texts.platformGoogleTimedOut))
+  const timer = setTimeout(expire, 180_000)
+  signal.addEventListener('abort', cancel, { signal: run.signal })
+  if (signal.aborted) cancel()
+  try {
+    return await Promise.race([failed.promise, authorize(wish, cancel, run.signal, reach)])
+  } finally {
+    clearTimeout(timer)
+    run.abort()
+  }
+}
+
+async function authorize(
+  { register, termsAccepted }: Wish,
+  cancel: () => void,
+  signal: AbortSignal,
+  { read, ready }: Reach,
+): Promise<JsonObject> {
+  const { visits, links } = read(deviceProvider)
+  const codeVerifier = unpadded(crypto.getRandomValues(new Uint8Array(32)))
+  const codeChallenge = unpadded(sha256(utf8ToBytes(codeVerifier)))
+  const opened = Promise.withResolvers<string>()
+  const authorized = Promise.withResolvers<string>()
+  let challenge: string | undefined
+  let isOver = false
+
+  const take = async (visit: Visit) => {
+    const callback = readCallback(visit, challenge)
+    const state = isOver ? 'invalid' : callback.state
+    isOver ||= state !== 'invalid'
+    // Whether the page reaches them or not, the person has decided.
+    await visits.answer(visit, googleCallbackPage(state)).catch(() => {})
+    if (state === 'cancelled') cancel()
+    if (state === 'received') authorized.resolve(callback.code)
+  }
+  visits.receive(opened.resolve, (visit) => void take(visit), signal).catch(opened.reject)
+
+  const redirectUri = (await opened.promise) + callbackPath
+  const installation = await ready(platformInstallationFieldsProvider)
+  const answer = await googleChallenge(
+    read(platformApiProvider),
+    { installation, register, termsAccepted, redirectUri, codeChallenge },
+    signal,
+  )
+  try {
+    const asked = readChallenge(answer, { redirectUri, codeChallenge })
+    challenge = asked.challenge
+    await links.open(asked.url)
+  } catch (cause) {
+    throw new MessageException(currentAppLocalizations.value.platformRequestFailed, { cause })
+  }
+  return {
+    challenge,
+    code: await authorized.promise,
+    code_verifier: codeVerifier,
+    flow: register ? 'register' : 'login',
+    accepted_terms: termsAccepted,
+  }
+}
+
+const callbackPath = '/oauth/google/callback'
+
+const unpadded = (bytes: Uint8Array): string => encodeBase64Url(bytes).replace(/=+$/, '')
+
+/** Fails unless the address leads to Google, and from there back to here. */
+function readChallenge(
+  { challenge, authorization_url }: JsonObject,
+  sent: { redirectUri: string; codeChallenge: string },
+): { challenge: string; url: string } {
+  const url = webUri(string.fromJson(authorization_url ?? null))
+  const state = string.fromJson(challenge ?? null)
+  const isGoogle =
+    url?.origin === 'https://accounts.google.com' &&
+    url.pathname === '/o/oauth2/v2/auth' &&
+    !url.username &&
+    !url.password
+  const expected = {
+    state,
+    redirect_uri: sent.redirectUri,
+    code_challenge: sent.codeChallenge,
+    code_challenge_method: 'S256',
+  }
+  const isOurs = Object.entries(expected).every(
+    ([name, value]) => url?.searchParams.get(name) === value,
+  )
+  if (isGoogle && isOurs && state.length === 64) return { challenge: state, url: url.href }
+  throw new SyntaxError('The service leads somewhere else than to Google')
+}
+
+/** What Google has sent back for the challenge. Nobody else knows that one. */
+function readCallback(
+  { path }: Visit,
+  challenge: string | undefined,
+): { state: GoogleCallbackState; code: string } {
+  // Anybody on this machine can visit, with a path that is none.
+  const address = URL.parse(path, 'http://127.0.0.1')
+  const only = (name: string) => {
+    const [value, ...others] = address?.searchParams.getAll(name) ?? []
+    return others.length === 0 ? value : undefined
+  }
+  const isExpected =
+    address?.pathname === callbackPath && challenge !== undefined && only('state') === challenge
+  const code = only('code') ?? ''
+  if (isExpected && only('error') !== undefined) return { state: 'cancelled', code }
+  const isCode = code.length >= 1 && code.length <= 4096
+  return { state: isExpected && isCode ? 'received' : 'invalid', code }
+}

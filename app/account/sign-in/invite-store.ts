@@ -1,0 +1,66 @@
+import { isBeforeNow } from '../../common/date-time.ts'
+import { compactError } from '../../common/log/compact-error.ts'
+import { commonPrint } from '../../common/log/log.ts'
+import type { JsonObject } from '../../common/records/json.ts'
+import { number, string } from '../../common/records/kind.ts'
+import { record } from '../../common/records/record.ts'
+import { platformConfigProvider } from '../../platform/config/load.ts'
+import type { Registration } from '../../platform/operations/sign-in.ts'
+import { Notifier } from '../../state/container/notifier.ts'
+import { provide } from '../../state/container/provide.ts'
+import { preferencesProvider } from '../../state/preferences.ts'
+
+const Invitation = record({
+  code: string,
+  expires: number.through(
+    (milliseconds) => new Date(milliseconds),
+    (date) => date.getTime(),
+  ),
+})
+
+/** Keeps the code of an invitation that a link brought, for whoever registers within 30 days. */
+export class PlatformInviteStore extends Notifier<void> {
+  protected override build(): void {}
+
+  /** A later link takes the place of an earlier one. Any other link changes nothing. */
+  async capture({ searchParams }: URL): Promise<void> {
+    const code = (searchParams.get('code') ?? searchParams.get('invite_code') ?? '').trim()
+    if (code === '' || code.length > 64) return
+    const expires = new Date(Date.now() + 30 * 86_400_000)
+    await this.#save(Invitation.toJson({ code, expires }))
+  }
+
+  async code(): Promise<string | undefined> {
+    const preferences = this.read(preferencesProvider)
+    const invitation = await preferences.getInvitation(this.#origin, Invitation.fromJson)
+    return invitation && !isBeforeNow(invitation.expires) ? invitation.code : undefined
+  }
+
+  /** Once somebody has registered with it. */
+  clear(): Promise<void> {
+    return this.#save(undefined)
+  }
+
+  /** What a registration says of the invitation. What the person has typed comes first. */
+  async selection(typed: string): Promise<Pick<Registration, 'inviteCode' | 'inviteSource'>> {
+    if (typed.trim()) return { inviteCode: typed.trim(), inviteSource: 'form' }
+    const inviteCode = await this.code()
+    return inviteCode === undefined ? {} : { inviteCode, inviteSource: 'global' }
+  }
+
+  /** Nobody is to be held up when it fails: the invitation is only lost. */
+  async #save(invitation: JsonObject | undefined): Promise<void> {
+    try {
+      await this.read(preferencesProvider).saveInvitation(this.#origin, invitation)
+    } catch (error) {
+      commonPrint.log(`invitation: ${compactError(error)}`, 'warning')
+    }
+  }
+
+  /** The first that is configured: which one answers at present may change until somebody registers. */
+  get #origin(): string {
+    return this.read(platformConfigProvider).apiOrigins[0] as string
+  }
+}
+
+export const platformInviteStoreProvider = provide(PlatformInviteStore)

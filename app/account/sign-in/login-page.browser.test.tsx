@@ -1,0 +1,76 @@
+import { expect, test } from 'vitest'
+import { page, userEvent } from 'vitest/browser'
+import type { Device } from '../../../device/device.ts'
+import { showScreen } from '../../elements/testing/show-screen.tsx'
+import { decodePlatformConfig } from '../../platform/config/config.ts'
+import { platformConfigProvider } from '../../platform/config/load.ts'
+import { profilesProvider } from '../../profiles/profiles.ts'
+import { override, StateContainer } from '../../state/container/container.ts'
+import { deviceProvider } from '../../state/device.ts'
+import { PlatformLoginPage } from './login-page.tsx'
+import { platformLoginStoreProvider } from './login-store.ts'
+
+const config = decodePlatformConfig(
+  JSON.stringify({
+    schema_version: 1,
+    platform_id: 'torvane-test',
+    config_version: 1,
+    api: { origins: ['https://api.torvane.test'] },
+  }),
+)
+
+const email = page.getByLabelText('Email')
+const password = page.getByLabelText('Password', { exact: true })
+
+/** The page, for Ann, who was signed in here before, and whom the service refuses like this. */
+async function show(refusal: object) {
+  const kept = new Map<string, string>()
+  const body = new TextEncoder().encode(JSON.stringify(refusal))
+  const device = {
+    keys: {
+      read: async (key: string) => kept.get(key),
+      write: async (key: string, text: string) => void kept.set(key, text),
+      remove: async (key: string) => void kept.delete(key),
+    },
+    system: { deviceFacts: async () => ({ manufacturer: '', model: '', systemVersion: '' }) },
+    http: { request: async () => ({ status: 422, headers: [], body }) },
+  }
+  const state = new StateContainer([
+    override(deviceProvider, device as unknown as Device),
+    override(platformConfigProvider, config),
+    override(profilesProvider, []),
+  ])
+  const login = { email: 'ann@home.test', password: 'old' }
+  await state.notifier(platformLoginStoreProvider).record(login)
+  showScreen(state, <PlatformLoginPage />)
+  await expect.element(password).toHaveValue('old')
+}
+
+test('whoever mistypes their password reads so, and can type it again at once', async () => {
+  await show({ message: 'The password is wrong.' })
+  await password.fill('tpyo')
+  await email.fill('Ann@home.test')
+  await expect.element(password).toHaveValue('tpyo')
+  await userEvent.keyboard('{Enter}')
+  await expect.element(page.getByRole('alert')).toHaveTextContent('The password is wrong.')
+  await expect.element(password).toHaveFocus()
+  await expect.element(password).toHaveValue('')
+
+  await email.fill('bob@home.test')
+  await password.fill('his')
+  await email.fill('ann@home.test')
+  await expect.element(password).toHaveValue('old')
+})
+
+test('by keyboard, a person chooses which device gives way', async () => {
+  const devices = [{ id: 7, model: 'Old phone' }]
+  const data = { login_ticket: 'ticket', limit: 1, used: 1, devices }
+  await show({ code: 'DEVICE_LIMIT_EXCEEDED', data })
+  await password.click()
+  await userEvent.keyboard('{Enter}')
+  const device = page.getByRole('checkbox', { name: /Old phone/ })
+  await expect.element(page.getByRole('heading', { name: /^Every device/ })).toHaveFocus()
+  await userEvent.keyboard('{Tab} ')
+  await expect.element(device).toBeChecked()
+  await expect.element(page.getByRole('button', { name: /^Sign out/ })).toBeEnabled()
+})

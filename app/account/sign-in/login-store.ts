@@ -1,0 +1,83 @@
+import { stringifyJson } from '../../common/records/json.ts'
+import { listOf, string, type ValueOf } from '../../common/records/kind.ts'
+import { record } from '../../common/records/record.ts'
+import { SerialTaskScheduler } from '../../common/tasks/serial-task-scheduler.ts'
+import { platformConfigProvider } from '../../platform/config/load.ts'
+import { migratePlatformCredential, platformCredentialKey } from '../../platform/credentials.ts'
+import { Notifier } from '../../state/container/notifier.ts'
+import { provide } from '../../state/container/provide.ts'
+import { deviceProvider } from '../../state/device.ts'
+import { accountKeys, readKept } from '../session/token-keys.ts'
+
+/** With what a person has signed in on this device. */
+const SavedPlatformLogin = record(
+  {
+    /** As they typed it. */
+    email: string,
+    /** Null unless they wanted it to be remembered. */
+    password: string.orNull,
+  },
+  { optional: ['password'] },
+)
+export interface SavedPlatformLogin extends ValueOf<typeof SavedPlatformLogin> {}
+
+type Logins = readonly SavedPlatformLogin[]
+const Logins = listOf(SavedPlatformLogin)
+
+const mostLogins = 10
+
+/** Remembers the last logins, so that the page on which people sign in can offer them. */
+export class PlatformLoginStore extends Notifier<void> {
+  readonly #queue = new SerialTaskScheduler()
+
+  protected override build(): void {}
+
+  /** The latest first. */
+  load(): Promise<Logins> {
+    return this.#queue.run(() => this.#read())
+  }
+
+  /** Takes note of a successful sign-in. */
+  record(login: SavedPlatformLogin): Promise<void> {
+    const email = login.email.trim()
+    return this.#change((logins) => [
+      { ...login, email },
+      ...logins.filter((other) => !isOf(other, email)),
+    ])
+  }
+
+  forgetPassword(email: string): Promise<void> {
+    return this.#change((logins) =>
+      logins.map((login) => (isOf(login, email) ? { ...login, password: null } : login)),
+    )
+  }
+
+  #change(change: (logins: Logins) => Logins): Promise<void> {
+    return this.#queue.run(async () => {
+      const logins = change(await this.#read()).slice(0, mostLogins)
+      await this.#keys.write(this.#key, stringifyJson(Logins.toJson(logins)))
+    })
+  }
+
+  async #read(): Promise<Logins> {
+    const former = this.read(platformConfigProvider).legacyOrigins.map((origin) =>
+      platformCredentialKey('logins', new URL(origin).origin, 1),
+    )
+    await migratePlatformCredential(former, this.#keys, this.#key)
+    return (await readKept(this.#keys, this.#key, Logins)) ?? []
+  }
+
+  get #keys() {
+    return this.read(deviceProvider).keys
+  }
+
+  get #key() {
+    return accountKeys(this.read(platformConfigProvider).platformId).logins
+  }
+}
+
+/** Whether the login is that of the address, however it is written. */
+export const isOf = (login: Pick<SavedPlatformLogin, 'email'>, email: string): boolean =>
+  login.email.trim().toLowerCase() === email.trim().toLowerCase()
+
+export const platformLoginStoreProvider = provide(PlatformLoginStore)

@@ -1,0 +1,91 @@
+import type { Files } from '../../../device/files.ts'
+import type { Http } from '../../../device/http.ts'
+import { toMd5 } from '../encodings/to-md5.ts'
+import { compactError } from '../log/compact-error.ts'
+import { commonPrint } from '../log/log.ts'
+import { TaskPool } from '../tasks/task-pool.ts'
+
+/** Downloaded files that the machine keeps for a while. */
+export interface DownloadCache {
+  find(url: string): Promise<CachedFile | undefined>
+  download(url: string): Promise<CachedFile>
+}
+
+export interface CachedFile {
+  readonly path: string
+  /** Milliseconds since the epoch. */
+  readonly validUntil: number
+}
+
+/** The cached file where there is one, then a fresh one when there was none or its time has passed. */
+export async function* getFileStreamV2(
+  cache: DownloadCache,
+  url: string,
+): AsyncGenerator<CachedFile, void> {
+  const cached = await cache.find(url).catch(logFailure)
+  if (cached) yield cached
+  if (cached && cached.validUntil >= Date.now()) return
+  const fresh = await cache.download(url).catch(logFailure)
+  if (fresh) yield fresh
+}
+
+function logFailure(error: unknown): undefined {
+  commonPrint.log(`Cached download error ${compactError(error)}`, 'warning')
+}
+
+/** Keeps the files in a folder, at most 200 of them, each valid for 30 days. */
+export class DownloadFolder implements DownloadCache {
+  readonly #path
+  readonly #files
+  readonly #http
+  readonly #pool = new TaskPool(8)
+  readonly #running = new Map<string, Promise<CachedFile>>()
+
+  constructor(path: string, files: Files, http: Http) {
+    this.#path = path
+    this.#files = files
+    this.#http = http
+  }
+
+  async find(url: string): Promise<CachedFile | undefined> {
+    const path = this.#pathFor(url)
+    const facts = await this.#files.stat(path)
+    return facts && { path, validUntil: facts.modified + validity }
+  }
+
+  /** Whoever asks for the same file meanwhile is given the same download. */
+  download(url: string): Promise<CachedFile> {
+    const download =
+      this.#running.get(url) ??
+      this.#pool.run(() => this.#download(url)).finally(() => this.#running.delete(url))
+    this.#running.set(url, download)
+    return download
+  }
+
+  async #download(url: string): Promise<CachedFile> {
+    const path = this.#pathFor(url)
+    await this.#http.download({ url, timeout }, path)
+    await this.#removeOldest()
+    return { path, validUntil: Date.now() + validity }
+  }
+
+  async #removeOldest(): Promise<void> {
+    const names = await this.#files.list(this.#path)
+    if (names.length <= mostFiles) return
+    const ages = names.map(async (name) => {
+      const path = `${this.#path}/${name}`
+      return { path, modified: (await this.#files.stat(path))?.modified ?? 0 }
+    })
+    const newestFirst = (await Promise.all(ages)).sort((a, b) => b.modified - a.modified)
+    for (const { path } of newestFirst.slice(mostFiles)) await this.#files.remove(path)
+  }
+
+  #pathFor(url: string): string {
+    return `${this.#path}/${toMd5(url)}`
+  }
+}
+
+const mostFiles = 200
+/** In milliseconds. */
+const validity = 30 * 24 * 60 * 60 * 1000
+const timeout = 60_000

@@ -1,0 +1,181 @@
+import type { PreferenceStore } from '../../../device/preference-store.ts'
+import { compactError } from '../log/compact-error.ts'
+import { commonPrint } from '../log/log.ts'
+import { isObject, type Json, type JsonObject, parseJson, stringifyJson } from '../records/json.ts'
+import { bigint, mapOf } from '../records/kind.ts'
+import { ResolveOnce } from '../tasks/resolve-once.ts'
+
+/**
+ * What the app keeps by key beside its database: the settings, and what a later start must know of this one.
+ *
+ * The store is opened by the first call. When that fails, all that is read is missing and nothing is written, until
+ * the app is started again.
+ */
+export class Preferences {
+  readonly #store: ResolveOnce<PreferenceStore | undefined>
+
+  constructor(store: PreferenceStore) {
+    this.#store = new ResolveOnce(async () => {
+      try {
+        await store.open()
+        return store
+      } catch (error) {
+        commonPrint.log(`Opening the preferences failed: ${compactError(error)}`, 'warning')
+        return undefined
+      }
+    })
+  }
+
+  /** Whether the store could be opened. */
+  async isInit(): Promise<boolean> {
+    return (await this.#store.value) !== undefined
+  }
+
+  /**
+   * The settings as they were stored, by whichever version of the app. A text that can't be read is kept aside, since
+   * the next save writes over it.
+   */
+  getConfigMap(): Promise<JsonObject | undefined> {
+    return this.#readJson('getConfigMap', 'config', requireObject, 'unreadable_config')
+  }
+
+  /** Whether the settings are stored. */
+  async saveConfig(config: JsonObject): Promise<boolean> {
+    await this.#setText('config', stringifyJson(config))
+    return this.isInit()
+  }
+
+  /** The core settings of old versions, which kept them apart. */
+  getClashConfigMap(): Promise<JsonObject | undefined> {
+    return this.#readJson('getClashConfigMap', 'clash_config', requireObject)
+  }
+
+  async clearClashConfig(): Promise<void> {
+    try {
+      await this.#remove('clash_config')
+    } catch (error) {
+      commonPrint.log(`clearClashConfig error ${compactError(error)}`, 'warning')
+    }
+  }
+
+  /** The layout of the stored data; 0 before it had a number. */
+  getVersion(): Promise<number> {
+    return this.#getInteger('version')
+  }
+
+  setVersion(): Promise<void> {
+    return this.#setInteger('version', 1)
+  }
+
+  /** The last step by which stored settings were brought up to date. */
+  getUpgradeVersion(): Promise<number> {
+    return this.#getInteger('upgradeVersion')
+  }
+
+  setUpgradeVersion(lastStep: number): Promise<void> {
+    return this.#setInteger('upgradeVersion', lastStep)
+  }
+
+  /** The ids that are being given to what had other ones in an old version; nothing once all of it is stored. */
+  getMigrationIds(): Promise<ReadonlyMap<string, bigint> | undefined> {
+    return this.#readJson('getMigrationIds', 'migration_ids', mapOf(bigint).fromJson)
+  }
+
+  saveMigrationIds(ids: ReadonlyMap<string, bigint> | undefined): Promise<void> {
+    return ids === undefined
+      ? this.#remove('migration_ids')
+      : this.#setText('migration_ids', stringifyJson(mapOf(bigint).toJson(ids)))
+  }
+
+  /** How the last start went. */
+  getBootRecord<Record>(fromJson: (json: JsonObject) => Record): Promise<Record | undefined> {
+    return this.#readJson('getBootRecord', 'boot_record', (json) =>
+      isObject(json) ? fromJson(json) : undefined,
+    )
+  }
+
+  saveBootRecord(record: JsonObject): Promise<void> {
+    return this.#setText('boot_record', stringifyJson(record))
+  }
+
+  /** Left for the VPN service, which reads it while the app is closed. */
+  saveShareState(state: JsonObject): Promise<void> {
+    return this.#setText('sharedState', stringifyJson(state))
+  }
+
+  /** The digest of the configuration that the core was last given. */
+  async getAppliedConfigMd5(): Promise<string | undefined> {
+    return (await this.#store.value)?.getText('applied_config_md5')
+  }
+
+  saveAppliedConfigMd5(digest: string | undefined): Promise<void> {
+    return digest === undefined
+      ? this.#remove('applied_config_md5')
+      : this.#setText('applied_config_md5', digest)
+  }
+
+  /** By what the support of a platform knows a guest again. */
+  async getSupportVisitor(platformId: string): Promise<string | undefined> {
+    return (await this.#store.value)?.getText(`supportVisitor:${platformId}`)
+  }
+
+  saveSupportVisitor(platformId: string, visitorKey: string): Promise<void> {
+    return this.#setText(`supportVisitor:${platformId}`, visitorKey)
+  }
+
+  /** From the last link of an invitation into a platform. */
+  getInvitation<Invitation>(
+    platformOrigin: string,
+    fromJson: (json: Json) => Invitation,
+  ): Promise<Invitation | undefined> {
+    return this.#readJson('getInvitation', `${invitationKey}${platformOrigin}`, fromJson)
+  }
+
+  saveInvitation(platformOrigin: string, invitation: JsonObject | undefined): Promise<void> {
+    const key = `${invitationKey}${platformOrigin}`
+    return invitation === undefined
+      ? this.#remove(key)
+      : this.#setText(key, stringifyJson(invitation))
+  }
+
+  async #getInteger(key: string): Promise<number> {
+    return (await (await this.#store.value)?.getInteger(key)) ?? 0
+  }
+
+  async #setInteger(key: string, value: number): Promise<void> {
+    await (await this.#store.value)?.setInteger(key, value)
+  }
+
+  async #setText(key: string, value: string): Promise<void> {
+    await (await this.#store.value)?.setText(key, value)
+  }
+
+  async #remove(key: string): Promise<void> {
+    await (await this.#store.value)?.remove(key)
+  }
+
+  /** What can't be read is logged, and counts as missing. */
+  async #readJson<Value>(
+    operation: string,
+    key: string,
+    read: (json: Json) => Value,
+    keptAsideAs?: string,
+  ): Promise<Value | undefined> {
+    let text: string | undefined
+    try {
+      text = await (await this.#store.value)?.getText(key)
+      return text === undefined ? undefined : read(parseJson(text))
+    } catch (error) {
+      commonPrint.log(`${operation} error ${compactError(error)}`, 'warning')
+      if (keptAsideAs && text !== undefined) await this.#setText(keptAsideAs, text)
+      return undefined
+    }
+  }
+}
+
+const invitationKey = 'torvane.invite.v1.'
+
+function requireObject(json: Json): JsonObject {
+  if (!isObject(json)) throw new TypeError('Not a JSON object')
+  return json
+}

@@ -1,0 +1,72 @@
+import { compactError, stackTrace } from '../log/compact-error.ts'
+import { commonPrint } from '../log/log.ts'
+
+/** What a debounced or throttled task is known by: its tag, with a name where there is one task for each name. */
+export type TaskKey = FunctionTag | readonly [tag: FunctionTag, name: string]
+
+export type FunctionTag =
+  | 'applyProfile'
+  | 'changeProxy'
+  | 'coreErrorNotifier'
+  | 'dialerLoopNotifier'
+  | 'loadedProvider'
+  | 'reloadPackages'
+  | 'savePreferences'
+  | 'saveSharedFile'
+  | 'suspend'
+  | 'updateConfig'
+  | 'updateDelay'
+  | 'updateGroups'
+
+type Task = () => unknown
+
+/** Runs the last task of a burst, once its calls have stopped for a while. */
+export class Debouncer {
+  readonly #timers = new Map<string, Timer>()
+
+  call(key: TaskKey, task: Task, duration = 600): void {
+    this.cancel(key)
+    const name = String(key)
+    const run = () => {
+      this.#timers.delete(name)
+      void runKeyedTask(name, task)
+    }
+    this.#timers.set(name, setTimeout(run, duration))
+  }
+
+  cancel(key: TaskKey): void {
+    const name = String(key)
+    clearTimeout(this.#timers.get(name))
+    this.#timers.delete(name)
+  }
+}
+
+/** Runs the first task of a burst and drops the others of the next 3 seconds. */
+export class Throttler {
+  readonly #quiet = new Set<string>()
+
+  /** Whether the task was dropped. */
+  call(key: TaskKey, task: Task): boolean {
+    const name = String(key)
+    if (this.#quiet.has(name)) return true
+    this.#quiet.add(name)
+    setTimeout(() => this.#quiet.delete(name), 3000)
+    void runKeyedTask(name, task)
+    return false
+  }
+}
+
+export const debouncer = new Debouncer()
+export const throttler = new Throttler()
+
+type Timer = ReturnType<typeof setTimeout>
+
+/** Nobody waits for such a task: its failure goes to the log. */
+async function runKeyedTask(name: string, task: Task): Promise<void> {
+  try {
+    await task()
+  } catch (error) {
+    const failure = `${compactError(error)}, ${stackTrace(error)}`
+    commonPrint.log(`Scheduled task ${name} failed: ${failure}`, 'warning')
+  }
+}

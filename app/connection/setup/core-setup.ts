@@ -1,0 +1,151 @@
+import { compactError } from '../../common/log/compact-error.ts'
+import { commonPrint } from '../../common/log/log.ts'
+import { sameContent } from '../../common/records/same-content.ts'
+import { SerialTaskScheduler } from '../../common/tasks/serial-task-scheduler.ts'
+import { SharedState } from '../../core/bridge/shared-state.ts'
+import { taskRunnerProvider } from '../../elements/messages/task-runner.ts'
+import { selectedMapProvider } from '../../profiles/current-profile.ts'
+import { realLabel } from '../../profiles/profile.ts'
+import { Notifier } from '../../state/container/notifier.ts'
+import { provide } from '../../state/container/provide.ts'
+import { coreControllerProvider, coreHandlerProvider } from '../../state/core.ts'
+import { coreStatusProvider } from '../../state/core-status.ts'
+import { appPathProvider, deviceProvider } from '../../state/device.ts'
+import { preferencesProvider } from '../../state/preferences.ts'
+import { coreActionProvider } from '../core-action.ts'
+import { sharedStateProvider } from '../shared-state.ts'
+import { authorizeTun } from './authorize-tun.ts'
+import { type BuiltProfile, buildProfile, emptyConfiguration } from './build-profile.ts'
+import { coreOptionsProvider } from './core-options.ts'
+import { findProfile } from './find-profile.ts'
+import { readSetupInputs, type SetupInputs } from './setup-inputs.ts'
+import { updateParamsProvider } from './setup-patch.ts'
+
+export interface SetupOptions {
+  /** Sends the configuration even when the core seems to have it. */
+  force?: boolean
+  /** Doesn't show the lines as busy. */
+  silence?: boolean
+  /** Opens the connection. It begins when the configuration is sent. */
+  open?: () => Promise<void>
+}
+
+/** After "restart", only a new core can use what the app was granted. */
+export type SetupOutcome = 'completed' | 'failed' | 'restart'
+
+/** Gives the core the configuration of the current profile, and knows what it has. */
+export class CoreSetup extends Notifier<void> {
+  readonly #queue = new SerialTaskScheduler()
+  /** What the core works by; nothing while that is unknown. */
+  #inputs: SetupInputs | undefined
+  /** The digest of the last configuration, as long as nothing was changed in it. */
+  #md5: string | undefined
+  /** How long that took from its building to its use, in milliseconds. */
+  lastDuration = 0
+
+  protected override build(): void {
+    this.listen(coreStatusProvider, (status) => {
+      // A new core knows nothing.
+      if (status !== 'connected') this.#note()
+    })
+  }
+
+  /** Takes up what an earlier page gave to a core that is still running. */
+  async recall(): Promise<void> {
+    this.#md5 = await this.read(preferencesProvider).getAppliedConfigMd5()
+  }
+
+  /** Whether the core has all that the person has decided by now. */
+  async isCurrent(): Promise<boolean> {
+    if (!this.#inputs) return false
+    // What can't be read fails again when it is applied, and is told then.
+    const now = await readSetupInputs(this.read, this.ready).catch(() => undefined)
+    return sameContent(this.#inputs, now)
+  }
+
+  /** Changes what the core can change without a new configuration. A core that is still to come gets it with that. */
+  async update(): Promise<void> {
+    if (this.read(coreStatusProvider) !== 'connected') return
+    const params = this.read(updateParamsProvider)
+    this.#md5 = undefined
+    await this.read(preferencesProvider).saveAppliedConfigMd5(undefined)
+    await this.read(coreHandlerProvider).updateConfig(params)
+    if (this.#inputs) this.#inputs = { ...this.#inputs, params }
+  }
+
+  /** One after another. The person is told of a failure. */
+  apply(options: SetupOptions = {}): Promise<SetupOutcome> {
+    return this.#queue.run(() => this.#apply(options))
+  }
+
+  async #apply({ force = false, silence = false, open }: SetupOptions): Promise<SetupOutcome> {
+    const { read, ready, notifier } = this
+    const runner = notifier(taskRunnerProvider)
+    const profile = await findProfile({ read, notifier })
+    commonPrint.log(`setup ===> ${profile ? realLabel(profile) : null}`)
+    if (!(await authorizeTun({ read, notifier }))) return 'restart'
+
+    const began = performance.now()
+    const build = async () => {
+      const inputs = await readSetupInputs(read, ready)
+      return { ...(await buildProfile(inputs, { read, notifier })), inputs }
+    }
+    const built = await runner.safeRun(build, { title: 'build profile' })
+    const isKnown = built !== undefined && !force && built.md5 === this.#md5
+    const use = async () => {
+      if (!built) await this.#send(emptyConfiguration)
+      else if (!isKnown) await this.#send(built, open)
+      else {
+        this.#note(built)
+        await open?.()
+      }
+      return true
+    }
+    const isUsed =
+      silence || isKnown
+        ? await runner.safeRun(use)
+        : await runner.loadingRun(use, 'proxies', { silence: true })
+    if (!isKnown) this.lastDuration = performance.now() - began
+    return built && isUsed ? 'completed' : 'failed'
+  }
+
+  async #send(built: Built, open?: SetupOptions['open']): Promise<void> {
+    const { read } = this
+    const { files } = read(deviceProvider)
+    const appPath = read(appPathProvider)
+    const preferences = read(preferencesProvider)
+    const { base, yaml, md5, inputs } = built
+    this.#note()
+    await preferences.saveShareState(SharedState.toJson(read(sharedStateProvider)))
+    await preferences.saveAppliedConfigMd5(undefined)
+    if (!base) await files.writeAtomically(appPath.configFilePath, yaml)
+    const profileId = inputs?.state.profileId ?? null
+    if (profileId !== null) await appPath.ensureProviderDirs(files, profileId).catch(logMissing)
+
+    const selectedMap = read(selectedMapProvider)
+    const options = read(coreOptionsProvider)
+    try {
+      await read(coreControllerProvider).setupConfig({ base, selectedMap, options }, open)
+      this.#note(built)
+      await preferences.saveAppliedConfigMd5(md5)
+      const isOutdated = inputs && !sameContent(inputs.params, read(updateParamsProvider))
+      if (isOutdated) await this.update()
+    } finally {
+      // A core that has rejected a configuration has no lines.
+      await this.notifier(coreActionProvider).showLines()
+    }
+  }
+
+  #note({ md5, inputs }: Partial<Built> = {}): void {
+    this.#md5 = md5
+    this.#inputs = inputs
+  }
+}
+
+/** Where building failed, there are no inputs, and the configuration is empty. */
+type Built = BuiltProfile & { readonly inputs?: SetupInputs }
+
+const logMissing = (error: unknown) =>
+  commonPrint.log(`provider directories unavailable: ${compactError(error)}`, 'warning')
+
+export const coreSetupProvider = provide(CoreSetup)

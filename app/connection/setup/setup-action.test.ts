@@ -1,0 +1,306 @@
+import { once } from 'node:events'
+import { connect, createServer } from 'node:net'
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
+import { echoPage, fetchThrough, freePort, testCore } from '../../../host/core/testing/test-core.ts'
+import { authorizeCore } from '../../core/bridge/authorize-code.ts'
+import { type Dialogs, dialogsProvider } from '../../elements/messages/dialogs.ts'
+import { normalProfile, path } from '../../profiles/profile.ts'
+import { profilesProvider } from '../../profiles/profiles.ts'
+import { profilesActionProvider } from '../../profiles/profiles-action.ts'
+import { isStartProvider, startTimeProvider } from '../../state/connection.ts'
+import { override, StateContainer } from '../../state/container/container.ts'
+import { hold } from '../../state/container/provide.ts'
+import { coreControllerProvider, coreHandlerProvider, serviceProvider } from '../../state/core.ts'
+import { appPathProvider, deviceProvider } from '../../state/device.ts'
+import { initProvider } from '../../state/global-state.ts'
+import { currentProfileIdProvider, patchClashConfigProvider } from '../../state/settings.ts'
+import { testContainer } from '../../state/testing/test-container.ts'
+import { mayConnectProvider } from '../account-answers.ts'
+import { connectionAnswers } from '../answers.ts'
+import { coreActionProvider } from '../core-action.ts'
+import { modeActionProvider } from '../mode-action.ts'
+import { runningVpnOptionsProvider } from '../run-time.ts'
+import { suspendProvider } from '../wifi.ts'
+import { setupActionProvider } from './setup-action.ts'
+
+vi.mock('../../core/bridge/authorize-code.ts', () => ({
+  authorizeCore: vi.fn(async () => 'error'),
+}))
+
+beforeEach(() => {
+  for (const level of ['debug', 'info', 'warn'] as const) vi.spyOn(console, level).mockReturnValue()
+})
+
+/** A profile with one line, and how many connections that has carried. */
+async function profileWithLine() {
+  const { port, events } = await testCore({ rules: ['MATCH,DIRECT'] })
+  const content = {
+    proxies: [{ name: 'Tokyo', type: 'http', server: '127.0.0.1', port }],
+    'proxy-groups': [{ name: 'Lines', type: 'select', proxies: ['Tokyo'] }],
+    // With a rule of its own, the profile also decides for this machine.
+    rules: ['DOMAIN,ads.test,REJECT', 'MATCH,Lines'],
+  }
+  return { content, carried: () => events.filter(({ type }) => type === 'request').length }
+}
+
+/** An open app on a machine with a real core. */
+async function openApp() {
+  const [page, port] = [await echoPage(), await freePort()]
+  const showBanner = vi.fn<Dialogs['showBanner']>()
+  const suspended = hold(false)
+  const overrides = [
+    ...connectionAnswers,
+    override(mayConnectProvider, true),
+    override(initProvider, true),
+    override(suspendProvider, suspended),
+    override(dialogsProvider, { showBanner } as Partial<Dialogs> as Dialogs),
+  ]
+  const state = await testContainer(overrides)
+  state.notifier(patchClashConfigProvider).update((config) => ({ ...config, mixedPort: port }))
+  await state.notifier(coreActionProvider).startCore()
+  return {
+    state,
+    port,
+    suspended,
+    overrides,
+    setup: state.notifier(setupActionProvider),
+    setupConfig: vi.spyOn(state.read(coreControllerProvider), 'setupConfig'),
+    /** What a program is answered that uses the port. */
+    ask: () => fetchThrough({ way: 'http', port }, `http://127.0.0.1:${page}/`),
+    /** Ends with a connection that such a program keeps open. */
+    keepOpen: async () => {
+      const client = connect(port, '127.0.0.1')
+      client.write(`CONNECT 127.0.0.1:${page} HTTP/1.1\r\n\r\n`)
+      await once(client, 'data')
+      return { ended: once(client, 'close') }
+    },
+    told: () => showBanner.mock.calls.map(([text]) => text),
+    choose: async (content: object) => {
+      const profile = normalProfile({ label: 'Home' })
+      const file = path(profile, state.read(appPathProvider))
+      await state.read(deviceProvider).files.write(file, JSON.stringify(content))
+      state.notifier(profilesProvider).put(profile)
+      state.notifier(currentProfileIdProvider).set(profile.id)
+      return profile
+    },
+  }
+}
+
+const closed = 'ECONNREFUSED'
+const rejected = 'refused 403'
+const answered = 'GET / '
+
+test('a person connects, takes another profile, and disconnects', async () => {
+  const { setup, setupConfig, choose, ask, keepOpen, state } = await openApp()
+  const [first, second] = [await profileWithLine(), await profileWithLine()]
+  await choose(first.content)
+  await expect(ask()).rejects.toThrow(closed)
+  expect(await setup.setRunning(true)).toBe(true)
+  expect(await ask()).toBe(answered)
+  const { ended } = await keepOpen()
+  expect([first.carried(), second.carried()]).toEqual([2, 0])
+
+  await choose(second.content)
+  expect(await setup.fullSetup()).toBe(true)
+  await ended
+  expect(await ask()).toBe(answered)
+  expect([first.carried(), second.carried()]).toEqual([2, 1])
+
+  await setup.setRunning(false)
+  await expect(ask()).rejects.toThrow(closed)
+  expect(state.read(isStartProvider)).toBe(false)
+  setupConfig.mockClear()
+  await setup.setRunning(true)
+  expect(await ask()).toBe(answered)
+  expect(setupConfig, 'nothing has changed').not.toHaveBeenCalled()
+}, 30_000)
+
+test('what was changed meanwhile holds from the first byte on', async () => {
+  const { setup, choose, ask, state } = await openApp()
+  const profile = await choose((await profileWithLine()).content)
+  await setup.setRunning(true)
+  expect(await ask()).toBe(answered)
+  await setup.setRunning(false)
+  state.notifier(profilesProvider).put({ ...profile, matchTarget: 'REJECT' })
+  await setup.setRunning(true)
+  expect(await ask()).toBe(rejected)
+}, 30_000)
+
+test('another mode reaches the core without a new configuration', async () => {
+  const { setup, setupConfig, choose, ask, state } = await openApp()
+  const { content, carried } = await profileWithLine()
+  await choose({ ...content, rules: ['IP-CIDR,127.0.0.0/8,REJECT', 'MATCH,Lines'] })
+  await setup.setRunning(true)
+  expect(await ask()).toBe(rejected)
+  setupConfig.mockClear()
+  await state.notifier(modeActionProvider).changeMode('global')
+  setup.updateConfigDebounce()
+  await vi.waitFor(async () => expect(await ask()).toBe(answered), 5000)
+  expect(carried()).toBe(1)
+  await setup.restartVpn()
+  expect(await ask()).toBe(answered)
+  expect(setupConfig).not.toHaveBeenCalled()
+
+  vi.spyOn(state.read(coreHandlerProvider), 'updateConfig').mockRejectedValue(new Error('Lost'))
+  await state.notifier(modeActionProvider).changeMode('rule')
+  await setup.restartVpn()
+  expect(await ask(), 'a mode that was never told').toBe(rejected)
+}, 30_000)
+
+test.each([
+  ['the core can’t use', { rules: ['MATCH,Nowhere'] }, 'Nowhere'],
+  ['can’t be built', { proxies: 'none' }, 'proxies'],
+])(
+  'a profile that %s leaves no way open',
+  async (_, fault, reason) => {
+    const { setup, choose, ask, told, state } = await openApp()
+    const { content } = await profileWithLine()
+    await choose(content)
+    await setup.setRunning(true)
+    await choose({ ...content, ...fault })
+    expect(await setup.fullSetup()).toBe(false)
+    expect(told().join()).toContain(reason)
+    await expect(ask()).rejects.toThrow(closed)
+    expect(state.read(isStartProvider)).toBe(false)
+    expect(await setup.setRunning(true)).toBe(false)
+    await expect(ask()).rejects.toThrow(closed)
+  },
+  30_000,
+)
+
+test('what has gone missing of a profile is found again', async () => {
+  const { setup, choose, state } = await openApp()
+  const profile = await choose((await profileWithLine()).content)
+  const chosen = state.notifier(currentProfileIdProvider)
+  chosen.set(5n)
+  expect(await setup.applyProfile()).toBe(true)
+  expect(chosen.state).toBe(profile.id)
+
+  const download = vi.spyOn(state.notifier(profilesActionProvider), 'updateProfile')
+  download.mockResolvedValue()
+  const subscription = normalProfile({ url: 'https://lines.test' })
+  state.notifier(profilesProvider).put(subscription)
+  chosen.set(subscription.id)
+  await setup.applyProfile()
+  expect(download).toHaveBeenCalledWith(expect.objectContaining({ id: subscription.id }))
+}, 30_000)
+
+test('all traffic of the device is asked for once, and left alone when that is refused', async () => {
+  const { setup, choose, ask, told, state } = await openApp()
+  await choose((await profileWithLine()).content)
+  const core = state.notifier(patchClashConfigProvider)
+  const wantTun = () =>
+    core.update((config) => ({ ...config, tun: { ...config.tun, enable: true } }))
+  wantTun()
+  expect(await setup.setRunning(true)).toBe(true)
+  expect(core.state.tun.enable).toBe(false)
+  expect(told()).toEqual(['TUN mode could not be authorized, so it was turned off.'])
+
+  vi.mocked(authorizeCore).mockResolvedValueOnce('restart')
+  const restart = vi.spyOn(state.notifier(coreActionProvider), 'restartCore')
+  wantTun()
+  expect(await setup.applyProfile()).toBe(true)
+  expect(restart).toHaveBeenCalledOnce()
+  expect(core.state.tun.enable).toBe(true)
+  expect(await ask()).toBe(answered)
+}, 30_000)
+
+test('a port that is taken keeps the connection off', async () => {
+  const { setup, choose, ask, state, port } = await openApp()
+  await choose((await profileWithLine()).content)
+  const other = createServer().listen(port, '127.0.0.1')
+  expect(await setup.setRunning(true)).toBe(false)
+  expect(state.read(isStartProvider)).toBe(false)
+  other.close()
+  await setup.setRunning(true)
+  expect(await ask()).toBe(answered)
+}, 30_000)
+
+test('of several requests the last one holds', async () => {
+  const { setup, choose, ask, state } = await openApp()
+  await choose((await profileWithLine()).content)
+  await Promise.all([setup.setRunning(true), setup.setRunning(false)])
+  await expect(ask()).rejects.toThrow(closed)
+  expect(state.read(isStartProvider)).toBe(false)
+  await Promise.all([true, false, true].map((running) => setup.setRunning(running)))
+  expect(await ask()).toBe(answered)
+  expect(state.read(isStartProvider)).toBe(true)
+}, 30_000)
+
+test('after a crash the connection comes back', async () => {
+  const { setup, choose, ask, state } = await openApp()
+  await choose((await profileWithLine()).content)
+  await setup.setRunning(true)
+  const startTime = state.read(startTimeProvider)
+  await state.read(serviceProvider).shutdown()
+  await expect(ask()).rejects.toThrow(closed)
+  expect(await setup.restartCore()).toBe(true)
+  expect(await ask()).toBe(answered)
+  expect(state.read(startTimeProvider)).toBe(startTime)
+}, 30_000)
+
+test('in a network where the person wants none, the connection pauses', async () => {
+  const { setup, choose, ask, state, suspended } = await openApp()
+  await choose((await profileWithLine()).content)
+  state.notifier(suspended).set(true)
+  await setup.setRunning(true)
+  await expect(ask()).rejects.toThrow(closed)
+  const follow = async (isSuspended: boolean) => {
+    state.notifier(suspended).set(isSuspended)
+    await vi.waitFor(
+      () => expect(state.read(runningVpnOptionsProvider) === null).toBe(isSuspended),
+      5000,
+    )
+  }
+  await follow(false)
+  expect(await ask()).toBe(answered)
+  await follow(true)
+  await expect(ask()).rejects.toThrow(closed)
+  expect(state.read(isStartProvider)).toBe(true)
+}, 30_000)
+
+/** The state of a page that is opened after another one is gone. */
+async function openAgain({ state, overrides }: Awaited<ReturnType<typeof openApp>>) {
+  const kept = [
+    profilesProvider,
+    currentProfileIdProvider,
+    patchClashConfigProvider,
+    deviceProvider,
+    appPathProvider,
+  ]
+  const next = new StateContainer([
+    ...overrides,
+    override(initProvider, false),
+    ...kept.map((provider) => override<unknown>(provider, state.read<unknown>(provider))),
+  ])
+  onTestFinished(() => next.dispose())
+  await next.notifier(coreActionProvider).startCore()
+  return next
+}
+
+test('a page that opens later goes on with the connection', async () => {
+  const app = await openApp()
+  const { setup, choose, ask, state } = app
+  await choose((await profileWithLine()).content)
+  await setup.setRunning(true)
+  const next = await openAgain(app)
+  const setupConfig = vi.spyOn(next.read(coreControllerProvider), 'setupConfig')
+  await next.notifier(setupActionProvider).initStatus()
+  const began = await state.read(serviceProvider).getRunTime()
+  expect(next.read(startTimeProvider)).toBe(began?.getTime())
+  expect(setupConfig).not.toHaveBeenCalled()
+  expect(await ask()).toBe(answered)
+  await next.notifier(setupActionProvider).setRunning(false)
+  await expect(ask()).rejects.toThrow(closed)
+}, 30_000)
+
+test('a page that opens later closes what another one had only half opened', async () => {
+  const app = await openApp()
+  await app.choose((await profileWithLine()).content)
+  await app.setup.applyProfile()
+  await app.state.read(coreHandlerProvider).startListener()
+  expect(await app.ask()).toBe(answered)
+  const next = await openAgain(app)
+  await next.notifier(setupActionProvider).initStatus()
+  await expect(app.ask()).rejects.toThrow(closed)
+}, 30_000)

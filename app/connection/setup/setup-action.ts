@@ -1,0 +1,158 @@
+import { debouncer } from '../../common/tasks/keyed-tasks.ts'
+import { taskRunnerProvider } from '../../elements/messages/task-runner.ts'
+import { delayTestActionProvider } from '../../lines/delays/delay-test-action.ts'
+import { delayDataSourceProvider } from '../../lines/delays/delays.ts'
+import { currentProfileProvider } from '../../profiles/current-profile.ts'
+import {
+  type ConnectionControl,
+  isStartProvider,
+  startTimeProvider,
+} from '../../state/connection.ts'
+import { Notifier } from '../../state/container/notifier.ts'
+import { provide } from '../../state/container/provide.ts'
+import { coreHandlerProvider, serviceProvider } from '../../state/core.ts'
+import { coreStatusProvider } from '../../state/core-status.ts'
+import { globalStateProvider, initProvider } from '../../state/global-state.ts'
+import { logsProvider } from '../../state/logs.ts'
+import { appSettingProvider } from '../../state/settings.ts'
+import { mayConnectProvider } from '../account-answers.ts'
+import { coreActionProvider } from '../core-action.ts'
+import { forgetRequests } from '../requests.ts'
+import { authorizedTunEnableProvider } from '../run-time.ts'
+import { runningProvider } from '../running.ts'
+import { coreSetupProvider, type SetupOptions } from './core-setup.ts'
+
+/** Brings profiles and settings to the core, and starts and stops the connection. */
+export class SetupAction extends Notifier<void> implements ConnectionControl {
+  #forcesNext = false
+
+  protected override build(): void {
+    this.onDispose(() => {
+      for (const task of ['applyProfile', 'updateConfig'] as const) debouncer.cancel(task)
+    })
+  }
+
+  /** Gives the core the current profile. False when that failed, and the person was told why. */
+  async applyProfile(options: SetupOptions = {}): Promise<boolean> {
+    if (this.read(coreStatusProvider) !== 'connected') return await this.restartCore()
+    const outcome = await this.notifier(coreSetupProvider).apply(options)
+    return outcome === 'restart' ? await this.restartCore() : outcome === 'completed'
+  }
+
+  /** The same once its changes have stopped. The longer a setup takes, the longer it waits for more of them. */
+  applyProfileDebounce({ force = false } = {}): void {
+    this.#forcesNext ||= force
+    const apply = () => {
+      const options = { force: this.#forcesNext, silence: true }
+      this.#forcesNext = false
+      return this.applyProfile(options)
+    }
+    const { lastDuration } = this.notifier(coreSetupProvider)
+    debouncer.call('applyProfile', apply, Math.min(Math.max(lastDuration, 2000), 10_000))
+  }
+
+  /** The rules of all profiles have changed, which not every profile uses. */
+  applyIfGlobalRulesUsed(): void {
+    const profile = this.read(currentProfileProvider)
+    if (profile?.type !== 'custom' && profile?.extendType === 'standard')
+      this.applyProfileDebounce()
+  }
+
+  /** Applies another profile. What was seen of the one before has nothing to do with it. */
+  async fullSetup(): Promise<boolean> {
+    // The launch applies the profile that it finds.
+    if (this.#isLaunchPending) return true
+    this.notifier(delayTestActionProvider).cancelDelayTests()
+    this.notifier(delayDataSourceProvider).set(new Map())
+    this.notifier(logsProvider).clear()
+    forgetRequests(this.notifier)
+    const isApplied = await this.applyProfile({ force: true })
+    // Open connections would go on through the lines of the other profile.
+    const end = () => this.read(coreHandlerProvider).closeConnections()
+    if (this.read(isStartProvider)) await this.notifier(taskRunnerProvider).safeRun(end)
+    return isApplied
+  }
+
+  /** Brings to the core what it changes while it runs, once the changes have stopped. */
+  updateConfigDebounce(): void {
+    const update = () => this.notifier(coreSetupProvider).update()
+    debouncer.call('updateConfig', () => this.notifier(taskRunnerProvider).safeRun(update))
+  }
+
+  /** Starts a new core, and in it what ran in the old one. */
+  async restartCore(): Promise<boolean> {
+    const restart = async () => {
+      await this.notifier(coreActionProvider).restartCore()
+      return true
+    }
+    const isThere = await this.notifier(taskRunnerProvider).safeRun(restart)
+    if (!isThere) this.notifier(authorizedTunEnableProvider).set('none')
+    else if (!this.read(isStartProvider)) return await this.applyProfile()
+    else if (this.read(mayConnectProvider)) return await this.#start()
+    // Without a core, or without the right to it, nothing runs.
+    const stop = () => this.notifier(runningProvider).stop()
+    if (this.read(isStartProvider)) await this.notifier(taskRunnerProvider).safeRun(stop)
+    return false
+  }
+
+  /**
+   * Starts or stops the connection. False when the account may not connect, or when the profile can't be applied, which
+   * the person was told. Any other failure is thrown.
+   *
+   * The launch finds out by itself what is to run: until then, only a start that is to `initialize` counts.
+   */
+  async setRunning(running: boolean, { initialize = false } = {}): Promise<boolean> {
+    if (!running) await this.notifier(runningProvider).stop()
+    else if (!this.read(mayConnectProvider)) return false
+    else if (initialize || !this.#isLaunchPending) return await this.#start()
+    return true
+  }
+
+  async #start(): Promise<boolean> {
+    this.#endLaunch()
+    const setup = this.notifier(coreSetupProvider)
+    return await this.notifier(runningProvider).start(async (open) => {
+      // What the person has changed since must hold from the first byte on.
+      if (!(await setup.isCurrent())) return await this.applyProfile({ open })
+      await open()
+      return true
+    })
+  }
+
+  /** At the end of the launch: goes on with a connection that is there, or makes one when the person wants that. */
+  async initStatus(): Promise<void> {
+    if (!this.#isLaunchPending) return
+    this.#endLaunch()
+    await this.notifier(taskRunnerProvider).safeRun(async () => {
+      if (!this.read(mayConnectProvider)) return await this.notifier(runningProvider).stop()
+      const since = await this.read(serviceProvider).getRunTime()
+      if (since) {
+        this.notifier(startTimeProvider).set(Math.min(since.getTime(), Date.now()))
+        await this.notifier(coreSetupProvider).recall()
+      }
+      if (since || this.read(appSettingProvider).autoRun) await this.#start()
+      else {
+        // An earlier page may have gone while it was opening the connection.
+        if (!this.read(isStartProvider)) await this.notifier(runningProvider).stop()
+        await this.applyProfile()
+      }
+    })
+  }
+
+  get #isLaunchPending(): boolean {
+    return this.read(globalStateProvider).startupPending && !this.read(initProvider)
+  }
+
+  #endLaunch(): void {
+    this.notifier(globalStateProvider).update((state) => ({ ...state, startupPending: false }))
+  }
+
+  /** Lets the VPN work with other settings. */
+  async restartVpn(): Promise<void> {
+    if (!this.read(isStartProvider)) return
+    await this.setRunning(false)
+    await this.setRunning(true)
+  }
+}
+
+export const setupActionProvider = provide(SetupAction)

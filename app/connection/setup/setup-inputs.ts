@@ -1,0 +1,39 @@
+import type { UpdateParams } from '../../core/bridge/update-params.ts'
+import type { Access } from '../../state/container/scope.ts'
+import { currentProfileIdProvider } from '../../state/settings.ts'
+import {
+  accountWaysReadProvider,
+  type DomainRoutingPatch,
+  domainRoutingPatchProvider,
+  type Socks5ChainPatch,
+  socks5ChainPatchProvider,
+} from '../account-answers.ts'
+import { type SetupPatch, setupPatchProvider, updateParamsProvider } from './setup-patch.ts'
+import { readSetupState, type SetupState } from './setup-state.ts'
+
+/** All that the current profile is applied with. While it stays the same, there is nothing to apply. */
+export interface SetupInputs {
+  readonly state: SetupState
+  readonly patch: SetupPatch
+  readonly params: UpdateParams
+  readonly routing: DomainRoutingPatch
+  readonly chain: Socks5ChainPatch
+}
+
+export async function readSetupInputs(
+  read: Access['read'],
+  ready: Access['ready'],
+): Promise<SetupInputs> {
+  await ready(accountWaysReadProvider)
+  const profileId = read(currentProfileIdProvider)
+  const state = await readSetupState(profileId, read)
+  // The account answers for the profile that is the current one by now.
+  if (profileId !== read(currentProfileIdProvider)) return await readSetupInputs(read, ready)
+  return {
+    state,
+    patch: read(setupPatchProvider),
+    params: read(updateParamsProvider),
+    routing: read(domainRoutingPatchProvider),
+    chain: read(socks5ChainPatchProvider),
+  }
+}

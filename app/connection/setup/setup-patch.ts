@@ -1,0 +1,42 @@
+import { toUpdateParams, withoutUpdateParams } from '../../core/bridge/update-params.ts'
+import { credentials, type NetworkProps } from '../../settings/network-props.ts'
+import type { PatchClashConfig } from '../../settings/patch-clash-config.ts'
+import { derive } from '../../state/container/provide.ts'
+import { safeModeProvider } from '../../state/global-state.ts'
+import { networkSettingProvider, patchClashConfigProvider } from '../../state/settings.ts'
+import { authorizedTunEnableProvider } from '../run-time.ts'
+import { coreOptionsProvider } from './core-options.ts'
+
+/** The settings that reach the core only with a new configuration. */
+export interface SetupPatch extends Pick<NetworkProps, 'appendSystemDns' | 'bypassPrivateRoute'> {
+  readonly settings: Partial<PatchClashConfig>
+}
+
+export const setupPatchProvider = derive(({ watch }): SetupPatch => {
+  const { appendSystemDns, bypassPrivateRoute } = watch(networkSettingProvider)
+  const settings = withoutUpdateParams(watch(patchClashConfigProvider))
+  return { appendSystemDns, bypassPrivateRoute, settings }
+})
+
+/** The settings that the core changes while it runs. */
+export const updateParamsProvider = derive(({ watch }) =>
+  toUpdateParams(
+    watch(effectivePatchConfigProvider),
+    credentials(watch(networkSettingProvider).authentication),
+    watch(coreOptionsProvider),
+  ),
+)
+
+/** The settings as the core gets them: without what this machine, or the safe mode, doesn't allow. */
+export const effectivePatchConfigProvider = derive(({ watch }): PatchClashConfig => {
+  const settings = watch(patchClashConfigProvider)
+  const { tun, secret, externalController } = settings
+  const isSafe = watch(safeModeProvider)
+  const mayTunnel = !isSafe && watch(authorizedTunEnableProvider) === 'authorized'
+  return {
+    ...settings,
+    tun: { ...tun, enable: tun.enable && mayTunnel },
+    // Without a secret, every program on the machine could control the core.
+    externalController: isSafe || !secret ? 'close' : externalController,
+  }
+})

@@ -1,0 +1,58 @@
+import { MessageException } from '../common/exceptions.ts'
+import { compactError } from '../common/log/compact-error.ts'
+import { commonPrint } from '../common/log/log.ts'
+import { selectedProxyNameProvider, simpleCurrentGroupProvider } from '../lines/groups.ts'
+import { isStartProvider } from '../state/connection.ts'
+import type { Async } from '../state/container/async-notifier.ts'
+import { Notifier } from '../state/container/notifier.ts'
+import { provide } from '../state/container/provide.ts'
+import { currentAppLocalizations } from '../texts/app-localizations.ts'
+import { coreSetupProvider } from './setup/core-setup.ts'
+import { setupActionProvider } from './setup/setup-action.ts'
+
+/** The switch by which a person connects. Its state tells what has become of their last tap. */
+export class SimpleConnectionAction extends Notifier<Async<void>> {
+  protected override build(): Async<void> {
+    this.listen(isStartProvider, (isStart) => {
+      // Whatever went wrong before, the connection is there now.
+      if (isStart && this.state.status === 'failed') this.state = done
+    })
+    return done
+  }
+
+  async toggle(): Promise<void> {
+    if (this.state.status === 'loading') return
+    const running = !this.read(isStartProvider)
+    this.state = { status: 'loading' }
+    try {
+      const isDone = running ? await this.#connect() : await this.#setup.setRunning(false)
+      if (!isDone) throw new MessageException(currentAppLocalizations.value.simpleConnectionFailed)
+      this.state = done
+    } catch (error) {
+      commonPrint.log(`Connecting or disconnecting failed: ${compactError(error)}`, 'warning')
+      this.state = { status: 'failed', error }
+    }
+  }
+
+  async #connect(): Promise<boolean> {
+    if (!this.#hasLine() && !(await this.notifier(coreSetupProvider).isCurrent())) {
+      // Nobody has asked for the lines yet, as after a launch that left the setup out.
+      if (!(await this.#setup.applyProfile())) return false
+    }
+    if (this.#hasLine()) return await this.#setup.setRunning(true, { initialize: true })
+    throw new MessageException(currentAppLocalizations.value.platformConfigUnavailable)
+  }
+
+  get #setup() {
+    return this.notifier(setupActionProvider)
+  }
+
+  #hasLine(): boolean {
+    const group = this.read(simpleCurrentGroupProvider)
+    return group !== null && this.read(selectedProxyNameProvider(group.name)) !== null
+  }
+}
+
+const done: Async<void> = { status: 'ready', value: undefined }
+
+export const simpleConnectionActionProvider = provide(SimpleConnectionAction)

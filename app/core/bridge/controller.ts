@@ -1,0 +1,95 @@
+import type { Files } from '../../../device/files.ts'
+import { isAgeEncrypted } from '../../common/encodings/age-file.ts'
+import type { AppPath } from '../../common/machine/app-path.ts'
+import type { JsonObject } from '../../common/records/json.ts'
+import { writeYaml } from '../../common/records/write-yaml.ts'
+import type { RawProfile } from '../configuration/raw-profile.ts'
+import type { ComputeGroupsState } from '../groups/compute-groups-state.ts'
+import type { Group } from '../groups/group.ts'
+import { toGroups } from '../groups/to-groups.ts'
+import type { CoreHandlerInterface } from './handler-interface.ts'
+import type { ProfileBase } from './profile-base.ts'
+import type { SetupParams } from './setup-params.ts'
+
+/** What takes more than one call of the core, or one of its files. */
+export class CoreController {
+  readonly #core: CoreHandlerInterface
+  readonly #files: Files
+  readonly #appPath: AppPath
+
+  constructor(core: CoreHandlerInterface, files: Files, appPath: AppPath) {
+    this.#core = core
+    this.#files = files
+    this.#appPath = appPath
+  }
+
+  async init(version: number): Promise<void> {
+    const homeDir = this.#appPath.homeDirPath
+    await this.#files.makeDirectory(homeDir)
+    await this.#core.init({ homeDir, version: String(version) })
+  }
+
+  /**
+   * Says what is wrong with the content of a profile; nothing when it is good. An encrypted one is decrypted in its
+   * place, and a list of share links becomes a profile.
+   */
+  async validateProfile(path: string, ageSecretKey: string): Promise<string | undefined> {
+    if (await isAgeEncrypted(this.#files, path)) {
+      if (!ageSecretKey) throw new AgeSecretKeyRequiredException()
+      const text = await this.#core.decryptConfig(path, ageSecretKey)
+      await this.#files.writeAtomically(path, text)
+    }
+    const fault = await this.#core.validateConfig(path)
+    if (!fault) return undefined
+    const proxies = await this.#convert(path)
+    if (proxies.length === 0) return fault
+    await this.#files.writeAtomically(path, writeYaml({ proxies }))
+    return (await this.#core.validateConfig(path)) || undefined
+  }
+
+  /** What is no list of links has its fault already. */
+  async #convert(path: string): Promise<readonly JsonObject[]> {
+    try {
+      return await this.#core.convertProxies(path)
+    } catch {
+      return []
+    }
+  }
+
+  async getProfileBase(profileId: bigint): Promise<{ base: ProfileBase; path: string }> {
+    const path = this.#appPath.getProfilePath(String(profileId))
+    return { base: await this.#core.getProfileBase(path), path }
+  }
+
+  /** The whole profile. */
+  readConfig(profileId: bigint): Promise<RawProfile> {
+    return this.#core.readConfig(this.#appPath.getProfilePath(String(profileId)))
+  }
+
+  /** Sends the configuration. `preload` starts at the same moment; the call ends when both have ended. */
+  async setupConfig(params: SetupParams, preload?: () => Promise<unknown>): Promise<void> {
+    const setup = this.#core.setupConfig(params)
+    if (!preload) return await setup
+    const results = await Promise.allSettled([setup, preload()])
+    const errors = results.flatMap((result) =>
+      result.status === 'rejected' ? [result.reason] : [],
+    )
+    if (errors.length > 0) throw new SetupFailure(errors)
+  }
+
+  async getProxiesGroups(state: Omit<ComputeGroupsState, 'proxiesData'>): Promise<Group[]> {
+    return toGroups({ ...state, proxiesData: await this.#core.getProxies() })
+  }
+}
+
+/** The failures of a configuration and of what was started with it. */
+class SetupFailure extends AggregateError {
+  override toString(): string {
+    return this.errors.map((error) => (error instanceof Error ? error.message : error)).join(' ')
+  }
+}
+
+/** The profile is encrypted, and nobody gave its key. */
+export class AgeSecretKeyRequiredException extends Error {
+  override readonly name = 'AgeSecretKeyRequiredException'
+}

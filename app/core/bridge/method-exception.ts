@@ -1,0 +1,53 @@
+import type { CoreErrorCode } from '../../../device/core-protocol.ts'
+import type { LogLevel } from '../../common/log/log-level.ts'
+
+/** A call that the proxy core or the VPN service refused, or that didn't reach it. */
+export class CoreMethodException extends Error {
+  override readonly name = 'CoreMethodException'
+  readonly code: CoreFailureCode
+  readonly details: unknown
+
+  constructor(code: CoreFailureCode, message: string, details: unknown = null) {
+    super(message)
+    this.code = code
+    this.details = details
+  }
+
+  override toString(): string {
+    return `${this.name}(${this.code}, ${this.message}, ${JSON.stringify(this.details)})`
+  }
+}
+
+/** The core's own codes, and what the app finds out by itself. */
+export type CoreFailureCode =
+  | CoreErrorCode
+  /** The way to the core is broken. */
+  | 'transport_error'
+  /** The answer was empty. */
+  | 'no_response'
+  /** The VPN service did not do what it was asked for. */
+  | 'service_refused'
+
+/** A call took longer than it may. */
+export class CoreTimeoutException extends Error {
+  override readonly name = 'CoreTimeoutException'
+
+  constructor(method: string) {
+    super(`Core method ${method} timed out`)
+  }
+}
+
+/** Whether nobody knows what became of the call. */
+export const isUnansweredCoreError = (error: unknown): boolean =>
+  error instanceof CoreTimeoutException || hasCode(error, 'no_response', 'core_unavailable')
+
+/** That the core can't be reached is nothing to warn of at each call: the app shows it. */
+export const coreFailureLogLevel = (error: unknown): LogLevel =>
+  error instanceof CoreTimeoutException || isCoreUnavailable(error) ? 'debug' : 'warning'
+
+/** Whether the core can't be reached, so that it would answer no other call either. */
+export const isCoreUnavailable = (error: unknown): boolean =>
+  hasCode(error, 'transport_disconnected', 'transport_error', 'core_unavailable')
+
+const hasCode = (error: unknown, ...codes: CoreFailureCode[]): boolean =>
+  error instanceof CoreMethodException && codes.includes(error.code)

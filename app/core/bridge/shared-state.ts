@@ -1,0 +1,23 @@
+import { boolean, string, type ValueOf } from '../../common/records/kind.ts'
+import { record } from '../../common/records/record.ts'
+import { SetupParams } from './setup-params.ts'
+import { VpnOptions } from './vpn-options.ts'
+
+/** What the VPN service has to know while the app may be closed. */
+export const SharedState = record(
+  {
+    /** Null when the core is told by itself. */
+    setupParams: SetupParams.orNull,
+    /** Null while they are being worked out. */
+    vpnOptions: VpnOptions.orNull,
+    stopTip: string,
+    startTip: string,
+    localNetworkTip: string,
+    currentProfileName: string,
+    stopText: string,
+    onlyStatisticsProxy: boolean,
+    showStopAction: boolean,
+  },
+  { optional: ['setupParams'] },
+)
+export interface SharedState extends ValueOf<typeof SharedState> {}

@@ -1,0 +1,44 @@
+import type { JsonObject } from '../../common/records/json.ts'
+import type { PatchClashConfig } from '../../settings/patch-clash-config.ts'
+import type { ProfileOverrides } from '../../settings/profile-overrides.ts'
+import type { ProxyGroup } from '../custom/proxy-group.ts'
+import type { DomainRoute } from '../rules/domain-route.ts'
+import type { Rule } from '../rules/rule.ts'
+import type { Socks5ChainConfig } from '../socks5-chain-config.ts'
+import type { RawProfile } from './raw-profile.ts'
+
+/** All that the core's configuration is built from. Plain, so that a worker can build it. */
+export interface MakeRealProfileState {
+  readonly profilesPath: string
+  readonly profileId: bigint
+  /** The profile as it was read; of a custom one, only its proxies. */
+  readonly rawConfig: RawProfile
+  readonly realPatchConfig: PatchClashConfig
+  readonly overrides: ProfileOverrides
+  readonly bypassPrivateRoute: boolean
+  readonly keepEmptyDnsOverrides: boolean
+  readonly appendSystemDns: boolean
+  /** Of a custom profile. */
+  readonly proxyGroups: readonly ProxyGroup[]
+  /** Of a custom profile. */
+  readonly rules: readonly Rule[]
+  /** Of any other profile, to stand before its own rules. */
+  readonly addedRules: readonly Rule[]
+  readonly defaultUA: string
+  /** Each "user:password". */
+  readonly authentication: readonly string[]
+  /** Definitions by name. */
+  readonly injectedProxyProviders: ReadonlyMap<string, JsonObject>
+  readonly injectedRuleProviders: ReadonlyMap<string, JsonObject>
+  /** Takes what no rule matches. */
+  readonly matchTarget: string | null
+  readonly geoRouting: boolean
+  readonly fallbackTarget: string | null
+  readonly hasProfileGroups: boolean
+  readonly safeMode: boolean
+  readonly socks5Chain: Socks5ChainConfig
+  readonly socks5ChainAllowed: boolean
+  readonly domainRoutes: ReadonlyMap<string, DomainRoute>
+  /** Milliseconds since the epoch. */
+  readonly domainRoutesExpireAt: number | null
+}

@@ -1,0 +1,10 @@
+import { bigint, string, type ValueOf } from '../../common/records/kind.ts'
+import { record } from '../../common/records/record.ts'
+
+/** Through which proxy or group a custom proxy dials in one profile. */
+export const ProxyDialer = record({
+  profileId: bigint,
+  proxyId: bigint,
+  target: string,
+})
+export interface ProxyDialer extends ValueOf<typeof ProxyDialer> {}

@@ -1,9 +1,0 @@
-import { number, type ValueOf } from '../common/kind.ts'
-import { record } from '../common/record.ts'
-
-/** Bytes that the core has carried, of one second or in all. */
-export const Traffic = record({ up: number.or(0), down: number.or(0) })
-export interface Traffic extends ValueOf<typeof Traffic> {}
-
-/** The latest sample; none carried where there is none. */
-export const safeLast = (samples: readonly Traffic[]): Traffic => samples.at(-1) ?? Traffic.defaults

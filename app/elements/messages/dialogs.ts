@@ -1,0 +1,84 @@
+import type { ReactNode } from 'react'
+import type { BannerLevel } from '../../../kit/banners/banner-queue.ts'
+import { showFloatingDialog } from '../../../kit/dialogs/show-floating-dialog.tsx'
+import { compactError } from '../../common/log/compact-error.ts'
+import { commonPrint } from '../../common/log/log.ts'
+import { derive } from '../../state/container/provide.ts'
+import { deviceProvider } from '../../state/device.ts'
+import { currentAppLocalizations } from '../../texts/app-localizations.ts'
+import { rootNavigatorProvider } from '../pages/root-navigator.ts'
+import { bannersProvider } from './banners.ts'
+import { showMessage } from './show-message.tsx'
+
+export type { BannerLevel }
+
+/** Tells and asks a person something, whatever is on the screen. An answer is null when they closed the question. */
+export interface Dialogs {
+  /** For a moment, at the top of the window. */
+  showBanner(text: string, options?: { level?: BannerLevel; onTap?: () => void }): void
+  showMessage(message: ReactNode, options?: MessageOptions): Promise<boolean | null>
+  /** Waits until the person has taken note. */
+  showAlert(message: ReactNode, options: AlertOptions): Promise<boolean | null>
+  showSaveChanges(): Promise<boolean | null>
+  /** Any view as a dialog, which is given the way to close itself with an answer. */
+  showCommonDialog<Answer>(
+    view: (close: (answer: Answer) => void) => ReactNode,
+    options?: { dismissible?: boolean },
+  ): Promise<Answer | null>
+  /** Opens a link outside of the app, if the person agrees. */
+  openUrl(url: string): Promise<void>
+}
+
+interface MessageOptions {
+  title?: string
+  confirmText?: string
+  cancelText?: string
+  /** Whether agreeing destroys something. */
+  destructive?: boolean
+}
+
+interface AlertOptions {
+  title: string
+  /** Whether it can be closed without the button; it can when this is missing. */
+  dismissible?: boolean
+}
+
+/** What they show appears over the whole app, whoever asks for it. */
+export const dialogsProvider = derive(({ read }): Dialogs => {
+  const navigator = read(rootNavigatorProvider)
+  const dialogs: Dialogs = {
+    showBanner(text, { level = 'info', onTap } = {}) {
+      if (!text) return
+      commonPrint.log(`banner: ${text}`)
+      read(bannersProvider).show(text, level, onTap)
+    },
+    showMessage(text, options = {}) {
+      const texts = currentAppLocalizations.value
+      const {
+        title = texts.tip,
+        confirmText = texts.confirm,
+        cancelText = texts.cancel,
+        destructive = false,
+      } = options
+      return showMessage(navigator, { title, text, confirmText, cancelText, destructive })
+    },
+    showAlert(text, options) {
+      const confirmText = currentAppLocalizations.value.confirm
+      return showMessage(navigator, { text, confirmText, ...options })
+    },
+    showSaveChanges: () => dialogs.showMessage(currentAppLocalizations.value.saveChanges),
+    showCommonDialog: (view, options) => showFloatingDialog(navigator, view, options),
+    async openUrl(url) {
+      const texts = currentAppLocalizations.value
+      const options = { title: texts.externalLink, confirmText: texts.go }
+      if (!(await dialogs.showMessage(url, options))) return
+      try {
+        await read(deviceProvider).links.open(url)
+      } catch (error) {
+        commonPrint.log(`Opening a link failed: ${compactError(error)}`, 'warning')
+        dialogs.showBanner(texts.platformRequestFailed, { level: 'error' })
+      }
+    },
+  }
+  return dialogs
+})

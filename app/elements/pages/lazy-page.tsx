@@ -1,0 +1,75 @@
+import { type ComponentType, useEffect, useState } from 'react'
+import { FilledButton } from '../../../kit/controls/button.tsx'
+import { useArrivalHold } from '../../../kit/routes/use-arrival-hold.ts'
+import { NullStatus } from '../../../kit/status/null-status.tsx'
+import { compactError } from '../../common/log/compact-error.ts'
+import { commonPrint } from '../../common/log/log.ts'
+import { useAppLocalizations } from '../../texts/use-app-localizations.ts'
+import { AppGlyphs } from '../app-glyphs.ts'
+import { SimpleScaffold } from './scaffold.tsx'
+
+/**
+ * A page whose code and styles are fetched when it is first shown. It comes in with its content, or else says that it
+ * could not be loaded. Nothing else may import its file, or the start pays for it after all.
+ *
+ * ```ts
+ * const OrdersPage = lazyPage(async () => (await import('./orders-page.tsx')).OrdersPage)
+ * ```
+ */
+export function lazyPage<Props extends object>(
+  load: () => Promise<ComponentType<Props>>,
+): ComponentType<Props> {
+  let loaded: ComponentType<Props> | undefined
+  return function LazyPage(props) {
+    const [Page, setPage] = useState(() => loaded)
+    const [attempt, setAttempt] = useState(1)
+    const [failures, setFailures] = useState(0)
+    useArrivalHold(!Page && failures === 0)
+    useEffect(() => {
+      if (Page) return
+      load().then(
+        (page) => setPage(() => (loaded = page)),
+        (error: unknown) => {
+          commonPrint.log(`load page: ${compactError(error)}`, 'warning')
+          setFailures(attempt)
+        },
+      )
+    }, [Page, attempt])
+
+    if (Page) return <Page {...props} />
+    if (failures === 0) return null
+    const retry = () => {
+      // The file is gone with a newer version, or the browser holds on to its failure.
+      if (failures > 1) return location.reload()
+      fetchFailedStyles()
+      setAttempt(failures + 1)
+    }
+    return <LoadFailure onRetry={retry} />
+  }
+}
+
+function LoadFailure({ onRetry }: { onRetry: () => void }) {
+  const texts = useAppLocalizations()
+  return (
+    <SimpleScaffold title="">
+      <NullStatus
+        illustration={{ glyph: AppGlyphs.alert, isError: true }}
+        title={texts.pageLoadFailed}
+        action={<FilledButton onClick={onRetry}>{texts.retry}</FilledButton>}
+      />
+    </SimpleScaffold>
+  )
+}
+
+const failedStyles = new Set<HTMLLinkElement>()
+globalThis.document?.head.addEventListener(
+  'error',
+  ({ target }) => target instanceof HTMLLinkElement && failedStyles.add(target),
+  { capture: true },
+)
+
+/** An import asks for each style sheet only once, also when it never came. */
+function fetchFailedStyles(): void {
+  for (const link of failedStyles) link.replaceWith(link.cloneNode())
+  failedStyles.clear()
+}

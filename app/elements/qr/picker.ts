@@ -1,0 +1,69 @@
+import { profileUrlFromQrCodes } from '../../common/addresses/app-link.ts'
+import { MessageException } from '../../common/exceptions.ts'
+import { compactError } from '../../common/log/compact-error.ts'
+import { commonPrint } from '../../common/log/log.ts'
+import { currentAppLocalizations } from '../../texts/app-localizations.ts'
+import { readQrCodes } from './read-codes.ts'
+
+/** Lets a person pick a picture of a QR code, and gives the profile's address in it; null when they pick none. */
+export async function pickerConfigQRCode(): Promise<string | null> {
+  const picture = await pickPicture()
+  if (!picture) return null
+  const codes = await readQrCodes(picture).catch((error: unknown) => {
+    commonPrint.log(`The picture can't be read: ${compactError(error)}`, 'warning')
+    return []
+  })
+  const url = profileUrlFromQrCodes(codes)
+  if (url === null)
+    throw new MessageException(currentAppLocalizations.value.pleaseUploadValidQrcode)
+  return url
+}
+
+function pickPicture(): Promise<File | undefined> {
+  const input = document.createElement('input')
+  input.type = 'file'
+  input.accept = 'image/*'
+  return new Promise((resolve) => {
+    input.addEventListener('change', () => resolve(input.files?.[0]))
+    input.addEventListener('cancel', () => resolve(undefined))
+    input.click()
+  })
+}
+
+/** Saves a file where the person chooses, and gives the name that it has there; null when they choose no place. */
+export async function saveFile(
+  fileName: string,
+  content: Uint8Array<ArrayBuffer>,
+): Promise<string | null> {
+  const { showSaveFilePicker } = window as BrowserWithSavePicker
+  if (!showSaveFilePicker) return download(fileName, content)
+  const file = await showSaveFilePicker({ suggestedName: fileName, startIn: 'downloads' }).catch(
+    (error: DOMException) => {
+      if (error.name === 'AbortError') return null
+      throw error
+    },
+  )
+  if (!file) return null
+  const writing = await file.createWritable()
+  await writing.write(content)
+  await writing.close()
+  return file.name
+}
+
+/** Not every browser has it. */
+interface BrowserWithSavePicker {
+  showSaveFilePicker?: (options: {
+    suggestedName: string
+    startIn: 'downloads'
+  }) => Promise<FileSystemFileHandle>
+}
+
+/** The browser asks for a place, or takes the usual one, as the person has set it. */
+function download(fileName: string, content: Uint8Array<ArrayBuffer>): string {
+  const link = document.createElement('a')
+  link.href = URL.createObjectURL(new Blob([content]))
+  link.download = fileName
+  link.click()
+  setTimeout(() => URL.revokeObjectURL(link.href), 60_000)
+  return fileName
+}

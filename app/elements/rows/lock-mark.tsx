@@ -1,0 +1,13 @@
+import { GlyphIcon } from '../../../kit/glyphs/glyph-icon.tsx'
+import { useAppLocalizations } from '../../texts/use-app-localizations.ts'
+import { AppGlyphs } from '../app-glyphs.ts'
+
+/** Marks what the person's plan doesn't include. */
+export function LockMark() {
+  const texts = useAppLocalizations()
+  return (
+    <span role="img" aria-label={texts.advancedSettingsLocked} style={{ display: 'flex' }}>
+      <GlyphIcon glyph={AppGlyphs.lock} size={18} />
+    </span>
+  )
+}

@@ -1,0 +1,23 @@
+import { runningVpnOptionsProvider } from '../../connection/run-time.ts'
+import { simpleConnectionActionProvider } from '../../connection/toggle-action.ts'
+import { suspendProvider } from '../../connection/wifi.ts'
+import { isStartProvider } from '../../state/connection.ts'
+import { derive } from '../../state/container/provide.ts'
+import { coreStatusProvider } from '../../state/core-status.ts'
+
+/** How it is with the connection, for the person who wants one. */
+export type ConnectionStatus =
+  'connecting' | 'connected' | 'simpleConnectionFailed' | 'suspended' | 'disconnected'
+
+/** Each is the key of the text that says so. */
+export const connectionStatusProvider = derive(({ watch }): ConnectionStatus => {
+  const action = watch(simpleConnectionActionProvider).status
+  const isOn = watch(isStartProvider)
+  const core = watch(coreStatusProvider)
+  const isOpen = watch(runningVpnOptionsProvider) !== null
+  if (action === 'loading' || core === 'connecting') return 'connecting'
+  if (action === 'failed' || (isOn && core === 'disconnected')) return 'simpleConnectionFailed'
+  if (!isOn) return 'disconnected'
+  if (watch(suspendProvider)) return 'suspended'
+  return isOpen ? 'connected' : 'connecting'
+})

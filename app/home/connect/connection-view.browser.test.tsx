@@ -1,0 +1,88 @@
+import { expect, test, vi } from 'vitest'
+import { page, userEvent } from 'vitest/browser'
+import { canConnectProvider, platformProfileIdProvider } from '../../account/plan/active-plan.ts'
+import { platformAccountProvider } from '../../account/session/signed-in.ts'
+import { type PlatformAccountState, signedOut } from '../../account/session/state.ts'
+import { signedInState } from '../../account/testing/signed-in-state.ts'
+import { runningVpnOptionsProvider } from '../../connection/run-time.ts'
+import { setupActionProvider } from '../../connection/setup/setup-action.ts'
+import { trafficsProvider } from '../../connection/traffic.ts'
+import { vpnOptionsProvider } from '../../connection/vpn-options.ts'
+import { Group } from '../../core/groups/group.ts'
+import { Traffic } from '../../core/reports/traffic.ts'
+import { rootNavigatorProvider } from '../../elements/pages/root-navigator.ts'
+import { showScreen } from '../../elements/testing/show-screen.tsx'
+import { groupsProvider } from '../../lines/groups.ts'
+import { currentProfileProvider } from '../../profiles/current-profile.ts'
+import { normalProfile } from '../../profiles/profile.ts'
+import { startTimeProvider } from '../../state/connection.ts'
+import { override, StateContainer } from '../../state/container/container.ts'
+import { coreStatusProvider } from '../../state/core-status.ts'
+import { SimpleConnectionView } from './connection-view.tsx'
+
+const tokyo = { name: '🇯🇵 Tokyo-01-vless', type: 'Vless', now: null, providerName: null }
+const lines: Group = {
+  ...Group.defaults,
+  type: 'Selector',
+  name: 'Lines',
+  all: [tokyo],
+  now: tokyo.name,
+}
+const profile = normalProfile({})
+
+function show(account: PlatformAccountState) {
+  const state = new StateContainer([
+    override(platformAccountProvider, account),
+    override(canConnectProvider, account.session !== null),
+    override(platformProfileIdProvider, profile.id),
+    override(currentProfileProvider, profile),
+    override(coreStatusProvider, 'connected'),
+    override(groupsProvider, [lines]),
+  ])
+  showScreen(state, <SimpleConnectionView />)
+  return state
+}
+
+const status = page.getByRole('status', { name: 'Connect' })
+
+test('a person connects with the keyboard, and hears what becomes of it', async () => {
+  vi.spyOn(console, 'warn').mockReturnValue()
+  const state = show(signedInState())
+  await expect.element(status).toHaveTextContent('Disconnected')
+  await expect.element(page.getByText('Tokyo · 01')).toBeVisible()
+
+  const setRunning = vi.spyOn(state.notifier(setupActionProvider), 'setRunning')
+  setRunning.mockResolvedValueOnce(false)
+  await userEvent.tab()
+  await userEvent.keyboard('{Enter}')
+  await expect.element(status).toHaveTextContent('Connection failed')
+
+  const opening = Promise.withResolvers<boolean>()
+  setRunning.mockImplementationOnce(() => {
+    state.notifier(startTimeProvider).set(Date.now())
+    return opening.promise
+  })
+  await userEvent.keyboard('{Enter}')
+  await expect.element(status).toHaveTextContent('Connecting…')
+  await userEvent.keyboard('{Enter}')
+  expect(setRunning).toHaveBeenCalledTimes(2)
+
+  state.notifier(trafficsProvider).addTraffic({ ...Traffic.defaults, down: 1536 })
+  await expect.element(page.getByText('1.5 KB/s')).not.toBeInTheDocument()
+  state.notifier(runningVpnOptionsProvider).set(state.read(vpnOptionsProvider))
+  opening.resolve(true)
+  await expect.element(status).toHaveTextContent('Connected')
+  await expect.element(page.getByText('1.5 KB/s')).toBeVisible()
+  await expect.element(page.getByRole('button', { name: 'Disconnect' }).first()).toHaveFocus()
+})
+
+test('whoever can’t connect is led to what they can do about it', async () => {
+  const signIn = vi.spyOn(show(signedOut).read(rootNavigatorProvider), 'push')
+  signIn.mockResolvedValue(null)
+  await expect.element(status).toHaveTextContent('Sign in to connect')
+  await expect.element(page.getByText('No available line')).toBeVisible()
+  const ways = page.getByRole('button', { name: 'Sign in to connect' })
+  await ways.first().click()
+  await ways.last().click()
+  expect(signIn).toHaveBeenCalledTimes(2)
+})

@@ -1,0 +1,103 @@
+import { useId } from 'react'
+import { elasticPress } from '../../../kit/controls/elastic-press.ts'
+import {
+  connectionLabel,
+  isActive,
+  mascotExpression,
+  simpleAccountProvider,
+} from '../../account/plan/presentation.ts'
+import { simpleConnectionActionProvider } from '../../connection/toggle-action.ts'
+import { PebboMascot } from '../../elements/mascot/pebbo-mascot.tsx'
+import { SimpleScaffold } from '../../elements/pages/scaffold.tsx'
+import { SimpleStatusBadge } from '../../elements/status-badge.tsx'
+import { derive } from '../../state/container/provide.ts'
+import { useProvider } from '../../state/container/use-provider.ts'
+import { patchClashConfigProvider } from '../../state/settings.ts'
+import { useAppLocalizations } from '../../texts/use-app-localizations.ts'
+import { userFacingErrorMessage } from '../../texts/user-facing-error-message.ts'
+import { AccountCard } from '../membership/account-card.tsx'
+import { SimpleConnectionCard } from './connection-card.tsx'
+import { connectionStatusProvider } from './connection-status.ts'
+import { SimpleSpeedReadout } from './speed-readout.tsx'
+import { useConnectionControl } from './use-connection-control.ts'
+import './connection-view.css'
+
+/** The Connect tab. */
+export function SimpleConnectionView() {
+  const texts = useAppLocalizations()
+  return (
+    <SimpleScaffold title={texts.simpleConnection}>
+      <main className="simple-connection-view">
+        <div className="blocks">
+          <div className="account">
+            <AccountCard />
+          </div>
+          <Stage />
+          <div className="controls">
+            <Failure />
+            <SimpleSpeedReadout />
+            <SimpleConnectionCard />
+          </div>
+        </div>
+      </main>
+    </SimpleScaffold>
+  )
+}
+
+/** The mascot, which is itself the button to connect, and how things are. */
+function Stage() {
+  const texts = useAppLocalizations()
+  const { label, isBusy, press } = useConnectionControl()
+  const { state, expression } = useProvider(mascotProvider)
+  const status = useStatusText()
+  const statusId = useId()
+  return (
+    <div className="stage">
+      <button
+        ref={elasticPress}
+        type="button"
+        className="mascot-button"
+        aria-label={label}
+        aria-describedby={statusId}
+        aria-disabled={isBusy}
+        onClick={press}
+      >
+        <PebboMascot state={state} expression={expression} size="var(--mascot)" />
+      </button>
+      <div id={statusId} role="status" aria-label={texts.simpleConnection}>
+        <SimpleStatusBadge positive={state === 'connected'}>{status}</SimpleStatusBadge>
+      </div>
+    </div>
+  )
+}
+
+const mascotProvider = derive(({ watch }) => {
+  const account = watch(simpleAccountProvider)
+  const status = watch(connectionStatusProvider)
+  const rests = { state: 'disconnected', expression: mascotExpression(account) } as const
+  if (!isActive(account) || status === 'disconnected') return rests
+  if (status === 'suspended') return { state: 'disconnected', expression: 'disconnected' } as const
+  const state = status === 'simpleConnectionFailed' ? 'failed' : status
+  return { state, expression: state } as const
+})
+
+function useStatusText(): string {
+  const texts = useAppLocalizations()
+  const account = useProvider(simpleAccountProvider)
+  const status = useProvider(connectionStatusProvider)
+  const isDirect = useProvider(patchClashConfigProvider, ({ mode }) => mode === 'direct')
+  if (!isActive(account)) return connectionLabel(account, texts)
+  return texts[status === 'connected' && isDirect ? 'simpleDirectRunning' : status]
+}
+
+/** Why the last attempt has failed. */
+function Failure() {
+  const texts = useAppLocalizations()
+  const action = useProvider(simpleConnectionActionProvider)
+  if (action.status !== 'failed') return null
+  return (
+    <p className="failure" role="alert">
+      {userFacingErrorMessage(action.error, texts)}
+    </p>
+  )
+}

@@ -1,0 +1,47 @@
+import type { Glyph } from '../../../kit/glyphs/glyph.ts'
+import { GlyphIcon } from '../../../kit/glyphs/glyph-icon.tsx'
+import { isActive, simpleAccountProvider } from '../../account/plan/presentation.ts'
+import { traffic } from '../../common/traffic-show.ts'
+import { trafficsProvider } from '../../connection/traffic.ts'
+import { safeLast, Traffic } from '../../core/reports/traffic.ts'
+import { AppGlyphs } from '../../elements/app-glyphs.ts'
+import { derive } from '../../state/container/provide.ts'
+import { useProvider } from '../../state/container/use-provider.ts'
+import { useAppLocalizations } from '../../texts/use-app-localizations.ts'
+import { connectionStatusProvider } from './connection-status.ts'
+import './speed-readout.css'
+
+/** What went through the connection in the last second; nothing while the person has none. */
+const speedProvider = derive(({ watch }): Traffic => {
+  const isConnected = watch(connectionStatusProvider) === 'connected'
+  if (!isConnected || !isActive(watch(simpleAccountProvider))) return Traffic.defaults
+  return safeLast(watch(trafficsProvider).list)
+})
+
+/** How quick the connection is just now. */
+export function SimpleSpeedReadout() {
+  const texts = useAppLocalizations()
+  const { up, down } = useProvider(speedProvider)
+  return (
+    <dl className="simple-speed-readout">
+      <Speed glyph={AppGlyphs.arrowUp} label={texts.upload} bytes={up} />
+      <Speed glyph={AppGlyphs.arrowDown} label={texts.download} bytes={down} />
+    </dl>
+  )
+}
+
+function Speed({ glyph, label, bytes }: { glyph: Glyph; label: string; bytes: number }) {
+  const { value, unit } = traffic(bytes)
+  return (
+    <div>
+      <dt>
+        <span role="img" aria-label={label}>
+          <GlyphIcon glyph={glyph} size={16} />
+        </span>
+      </dt>
+      <dd>
+        {value} {unit}/s
+      </dd>
+    </div>
+  )
+}

@@ -1,0 +1,42 @@
+import { canConnectProvider } from '../../account/plan/active-plan.ts'
+import { simpleConnectionActionProvider } from '../../connection/toggle-action.ts'
+import { groupsProvider, simpleCurrentGroupProvider } from '../../lines/groups.ts'
+import { isStartProvider } from '../../state/connection.ts'
+import { derive } from '../../state/container/provide.ts'
+import { useContainer, useProvider } from '../../state/container/use-provider.ts'
+import { nextStepProvider } from '../../store/next-step.tsx'
+import { useAppLocalizations } from '../../texts/use-app-localizations.ts'
+import { connectionStatusProvider } from './connection-status.ts'
+
+/** What there is to do about the connection. */
+export interface ConnectionControl {
+  readonly label: string
+  readonly isBusy: boolean
+  /** Whether it ends a connection. */
+  readonly isOn: boolean
+  /** Does nothing while it is busy. */
+  readonly press: () => void
+}
+
+/** Whether the account and its lines let the person connect. */
+const isReadyProvider = derive(({ watch }) => {
+  const lacksLines = watch(groupsProvider).length > 0 && watch(simpleCurrentGroupProvider) === null
+  return watch(canConnectProvider) && !lacksLines
+})
+
+/** Connects and disconnects. Where the person can't connect yet, it leads to what they can do about that. */
+export function useConnectionControl(): ConnectionControl {
+  const texts = useAppLocalizations()
+  const { notifier } = useContainer()
+  const isOn = useProvider(isStartProvider)
+  const isReady = useProvider(isReadyProvider)
+  const nextStep = useProvider(nextStepProvider)
+  const isBusy = useProvider(connectionStatusProvider, (status) => status === 'connecting')
+  if (!isOn && !isReady) {
+    const { label, run } = nextStep
+    return { label: label(texts), isBusy: !run, isOn, press: () => run?.() }
+  }
+  const label = isBusy ? texts.connecting : isOn ? texts.simpleDisconnect : texts.simpleConnect
+  const toggle = () => void notifier(simpleConnectionActionProvider).toggle()
+  return { label, isBusy, isOn, press: () => !isBusy && toggle() }
+}

@@ -1,0 +1,68 @@
+import { expect, test } from 'vitest'
+import { page, userEvent } from 'vitest/browser'
+import { AppGlyphs } from '../elements/app-glyphs.ts'
+import { showScreen } from '../elements/testing/show-screen.tsx'
+import { override, StateContainer } from '../state/container/container.ts'
+import {
+  currentPageLabelProvider,
+  type NavigationItem,
+  navigationItemsStateProvider,
+} from '../state/navigation.ts'
+import { sideWidthProvider, viewSizeProvider } from '../state/view.ts'
+import { HomePage } from './home-page.tsx'
+
+const items: NavigationItem[] = [
+  {
+    glyph: AppGlyphs.shield,
+    label: 'simpleConnection',
+    builder: () => <input aria-label="Note" />,
+  },
+  { glyph: AppGlyphs.globe, label: 'simpleLines', modes: ['desktop'], builder: () => 'All lines' },
+  { glyph: AppGlyphs.signal, label: 'simpleMe', builder: () => 'My account' },
+]
+
+async function show(width: number) {
+  await page.viewport(width, 700)
+  const state = new StateContainer([override(navigationItemsStateProvider, items)])
+  state.notifier(viewSizeProvider).set({ width, height: 700 })
+  showScreen(state, <HomePage />)
+  return state
+}
+
+const destination = (name: string) => page.getByRole('button', { name, exact: true })
+
+test.each([390, 1000])('at %i px, each page stays as the person left it', async (width) => {
+  await show(width)
+  const note = page.getByRole('textbox', { name: 'Note' })
+  await note.fill('Milk')
+  await destination('Me').click()
+  await expect.element(page.getByText('My account')).toBeVisible()
+  await expect.element(note).not.toBeInTheDocument()
+  await expect.element(destination('Me')).toHaveAttribute('aria-current', 'page')
+  await destination('Connect').click()
+  await expect.element(note).toHaveValue('Milk')
+})
+
+test.each([
+  [390, 0],
+  [700, 48],
+  [1000, 220],
+])('at %i px, the bar at the side takes %i', async (width, sideWidth) => {
+  const state = await show(width)
+  await expect.poll(() => state.read(sideWidthProvider)).toBe(sideWidth)
+})
+
+test('a page that a phone has no tab for shows the first one', async () => {
+  const state = await show(390)
+  state.notifier(currentPageLabelProvider).set('simpleMe')
+  await expect.element(page.getByText('My account')).toBeVisible()
+  state.notifier(currentPageLabelProvider).set('simpleLines')
+  await expect.element(destination('Connect')).toHaveAttribute('aria-current', 'page')
+})
+
+test('a finger slides the lens of the dock to another page', async () => {
+  const state = await show(390)
+  await expect.element(destination('Me')).toBeVisible()
+  await userEvent.dragAndDrop(destination('Connect'), destination('Me'))
+  await expect.poll(() => state.read(currentPageLabelProvider)).toBe('simpleMe')
+})

@@ -1,0 +1,186 @@
+import type { ReactNode } from 'react'
+import { SelectionBadge } from '../../../kit/controls/selection-mark.tsx'
+import { Tooltip } from '../../../kit/controls/tooltip.tsx'
+import { GlyphIcon } from '../../../kit/glyphs/glyph-icon.tsx'
+import { listedLinesProvider, platformLinesProvider } from '../../account/plan/lines.ts'
+import { getGroup } from '../../core/groups/group.ts'
+import { isComputedSelected } from '../../core/groups/group-type.ts'
+import { AppGlyphs } from '../../elements/app-glyphs.ts'
+import { dialogsProvider } from '../../elements/messages/dialogs.ts'
+import { SimpleIcon } from '../../elements/rows/row-icon.tsx'
+import { groupsProvider, proxyNameProvider, selectedProxyNameProvider } from '../../lines/groups.ts'
+import { selectGroupProxy } from '../../lines/select-group-proxy.ts'
+import { type PlatformLinePlan, renews, showsTag } from '../../platform/operations/line-catalog.ts'
+import { useContainer, useProvider } from '../../state/container/use-provider.ts'
+import { openPlanProvider } from '../../store/open-plan.ts'
+import type { AppLocalizations } from '../../texts/app-localizations.ts'
+import { useAppLocalizations } from '../../texts/use-app-localizations.ts'
+import { LineDelay } from './line-delay.tsx'
+import { type LineRoute, simpleLineLabel, simpleLineRate } from './line-name.ts'
+import type { LineGroup, SimpleLine } from './shown-lines.ts'
+import '../../../kit/controls/press.css'
+import '../../elements/text.css'
+import './line-rows.css'
+
+/** A line that the person can choose. */
+export function SimpleLineRow({ group, line }: { group: LineGroup; line: SimpleLine }) {
+  const texts = useAppLocalizations()
+  const container = useContainer()
+  const { name, listed, countryCode, label, route, detail } = line
+  const isSelected = useProvider(selectedProxyNameProvider(group.name), (now) => now === name)
+  const catalog = useProvider(platformLinesProvider)
+  const isChoice = useProvider(proxyNameProvider(group.name), (choice) => choice === name)
+  return (
+    <LineRow
+      icon={<SimpleIcon glyph={AppGlyphs.globe} countryCode={countryCode} />}
+      isSelected={isSelected}
+      label={label}
+      relayLabel={route.relayLabel}
+      detail={detail}
+      tags={[
+        catalog && listed && showsTag(catalog, listed) ? listed.tag : null,
+        routeLabel(route, texts),
+        simpleLineRate(listed),
+      ]}
+      trailing={
+        <>
+          {isChoice && isComputedSelected(group.type) && (
+            <Tooltip message={texts.preferred} above>
+              <span role="img" aria-label={texts.preferred}>
+                <GlyphIcon glyph={AppGlyphs.pin} size={16} />
+              </span>
+            </Tooltip>
+          )}
+          <LineDelay line={name} testUrl={group.testUrl} compact />
+        </>
+      }
+      onTap={() => selectGroupProxy(container, group, name)}
+    />
+  )
+}
+
+/** Leaves the choice to a member of the group that takes the quickest line. */
+export function SimpleAutoLineRow({ group, name }: { group: LineGroup; name: string }) {
+  const texts = useAppLocalizations()
+  const container = useContainer()
+  const isSelected = useProvider(selectedProxyNameProvider(group.name), (now) => now === name)
+  const current = useProvider(groupsProvider, (groups) => getGroup(groups, name)?.now)
+  const listed = useProvider(listedLinesProvider, (lines) => lines.get(current ?? ''))
+  return (
+    <LineRow
+      icon={<SimpleIcon glyph={AppGlyphs.bolt} accent={isSelected} />}
+      isSelected={isSelected}
+      label={texts.simpleAutoSelectRecommended}
+      detail={
+        current
+          ? texts.simpleAutoSelectCurrent(simpleLineLabel(current, listed))
+          : texts.simpleAutoSelectDescription
+      }
+      tags={[simpleLineRate(listed)]}
+      trailing={current && <LineDelay line={current} testUrl={group.testUrl} compact />}
+      onTap={() => selectGroupProxy(container, group, name)}
+    />
+  )
+}
+
+/** A line that another plan would give the person. Where plans are sold, it leads there. */
+export function SimpleLockedLineRow({ line }: { line: SimpleLine }) {
+  const texts = useAppLocalizations()
+  const { read } = useContainer()
+  const openPlan = useProvider(openPlanProvider)
+  const isRenewal = useProvider(
+    platformLinesProvider,
+    (catalog) => catalog !== null && renews(catalog),
+  )
+  const { listed, countryCode, label, route } = line
+  const plan = listed?.unlock
+
+  const unlock = async (open: (planId: bigint) => void, { planId, planName }: PlatformLinePlan) => {
+    const title = isRenewal ? texts.platformRenewPlan : texts.platformUpgradePlan
+    const message = isRenewal ? texts.simpleLineRenewMessage : texts.simpleLineUpgradeMessage
+    const options = { title, confirmText: title }
+    if (await read(dialogsProvider).showMessage(message(planName, label), options)) open(planId)
+  }
+  return (
+    <LineRow
+      isLocked
+      icon={<SimpleIcon glyph={AppGlyphs.globe} countryCode={countryCode} />}
+      label={label}
+      relayLabel={route.relayLabel}
+      tags={[routeLabel(route, texts), simpleLineRate(listed)]}
+      trailing={
+        <span className="tag">
+          <GlyphIcon glyph={AppGlyphs.lock} size={12} />
+          <span>{listed?.tag || plan?.tag || texts.simpleLineLocked}</span>
+        </span>
+      }
+      onTap={openPlan && plan ? () => void unlock(openPlan, plan) : undefined}
+    />
+  )
+}
+
+function routeLabel({ kind }: LineRoute, texts: AppLocalizations): string | null {
+  if (kind === null) return null
+  return kind === 'relay' ? texts.simpleLineRelay : texts.simpleLineDirect
+}
+
+interface LineRowProps {
+  icon: ReactNode
+  isSelected?: boolean
+  isLocked?: boolean
+  label: string
+  relayLabel?: string | null
+  detail?: string | null
+  tags: readonly (string | null)[]
+  trailing?: ReactNode
+  onTap?: () => void
+}
+
+/** What all rows have in common: a card, which is one button as a whole. */
+function LineRow(props: LineRowProps) {
+  const { icon, isSelected = false, isLocked = false, label, relayLabel, detail } = props
+  const { tags, trailing, onTap } = props
+  const texts = useAppLocalizations()
+  const content = (
+    <>
+      <span className="icon">
+        {icon}
+        {isSelected && <SelectionBadge />}
+      </span>
+      <span className="texts">
+        <span className="heading">
+          <span className="label">
+            <b>{label}</b>
+            {relayLabel && ` · ${relayLabel}`}
+          </span>
+          {tags.filter(Boolean).map((tag, index) => (
+            <span key={index} className="tag">
+              <span>{tag}</span>
+            </span>
+          ))}
+        </span>
+        {detail && <small>{detail}</small>}
+      </span>
+      {trailing && <span className="trailing">{trailing}</span>}
+    </>
+  )
+  if (!onTap) {
+    return (
+      <div className="line-row" data-locked={isLocked}>
+        {content}
+      </div>
+    )
+  }
+  return (
+    <button
+      type="button"
+      className="line-row pressable ink"
+      data-locked={isLocked}
+      aria-pressed={isLocked ? undefined : isSelected}
+      aria-description={isLocked ? texts.simpleLineLocked : undefined}
+      onClick={onTap}
+    >
+      {content}
+    </button>
+  )
+}

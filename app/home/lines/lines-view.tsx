@@ -1,0 +1,174 @@
+import { useMemo, useState } from 'react'
+import { ActivityIndicator } from '../../../kit/indicators/activity-indicator.tsx'
+import { SearchField } from '../../../kit/input/search-field.tsx'
+import { AppBarActionButton } from '../../../kit/shell/app-bar-action-button.tsx'
+import { SurfaceScope } from '../../../kit/theme/surface-scope.tsx'
+import { isActive, simpleAccountProvider } from '../../account/plan/presentation.ts'
+import { platformAccountProvider } from '../../account/session/signed-in.ts'
+import { busy } from '../../account/session/state.ts'
+import { type LineRegion, lineRegionOf, lineRegions } from '../../common/line-region.ts'
+import { SearchQuery, whereMatches } from '../../common/search-query.ts'
+import { AppGlyphs } from '../../elements/app-glyphs.ts'
+import { taskRunnerProvider } from '../../elements/messages/task-runner.ts'
+import { SimpleScaffold } from '../../elements/pages/scaffold.tsx'
+import { delayTestActionProvider } from '../../lines/delays/delay-test-action.ts'
+import { delayTestingGroupsProvider } from '../../lines/delays/delay-testing-groups.ts'
+import { groupsProvider } from '../../lines/groups.ts'
+import { derive } from '../../state/container/provide.ts'
+import { useContainer, useProvider } from '../../state/container/use-provider.ts'
+import { coreStatusProvider } from '../../state/core-status.ts'
+import { initProvider } from '../../state/global-state.ts'
+import { useAppLocalizations } from '../../texts/use-app-localizations.ts'
+import { SimpleAccountEmptyState } from '../membership/empty-state.tsx'
+import { SimpleAutoLineRow } from './line-rows.tsx'
+import { AvailableLines, LockedLines } from './line-section.tsx'
+import { RegionFilter } from './region-filter.tsx'
+import { lineGroupProvider, type SimpleLine, simpleLinesProvider } from './shown-lines.ts'
+import { useColumns } from './use-columns.ts'
+import './lines-view.css'
+
+/** The Lines page. */
+export function SimpleLinesView() {
+  const texts = useAppLocalizations()
+  return (
+    <SimpleScaffold title={texts.simpleLines} actions={<Actions />}>
+      <main className="simple-lines-view">
+        <Lines />
+      </main>
+    </SimpleScaffold>
+  )
+}
+
+function Actions() {
+  const texts = useAppLocalizations()
+  const { notifier } = useContainer()
+  const isSignedIn = useProvider(platformAccountProvider, ({ session }) => session !== null)
+  const isUpdating = useProvider(platformAccountProvider, busy)
+  const groupName = useProvider(lineGroupProvider, (group) => group?.name)
+  const isTesting = useProvider(delayTestingGroupsProvider, (names) => names.has(groupName ?? ''))
+  const isConnected = useProvider(coreStatusProvider, (status) => status === 'connected')
+  const update = () =>
+    void notifier(taskRunnerProvider).safeRun(() => notifier(platformAccountProvider).refresh())
+  const test = (name: string) =>
+    void notifier(taskRunnerProvider).safeRun(() =>
+      notifier(delayTestActionProvider).delayTestPageGroup(name),
+    )
+  return (
+    <>
+      {isSignedIn && (
+        <AppBarActionButton
+          data={{
+            glyph: AppGlyphs.refresh,
+            tooltip: texts.platformUpdateSubscription,
+            isLoading: isUpdating,
+            onPressed: update,
+          }}
+        />
+      )}
+      {groupName !== undefined && (
+        <AppBarActionButton
+          data={{
+            glyph: AppGlyphs.gauge,
+            tooltip: texts.delayTest,
+            isLoading: isTesting,
+            onPressed: isConnected ? () => test(groupName) : undefined,
+          }}
+        />
+      )}
+    </>
+  )
+}
+
+/** Whether there will be lines in a moment. */
+const isLoadingProvider = derive(({ watch }) => {
+  const account = watch(simpleAccountProvider)
+  if (account.status === 'loading') return true
+  if (!isActive(account) || watch(lineGroupProvider)) return false
+  if (watch(coreStatusProvider) === 'disconnected') return false
+  return busy(account.state) || !watch(initProvider) || watch(groupsProvider).length === 0
+})
+
+function Lines() {
+  const texts = useAppLocalizations()
+  const [columns, measured] = useColumns()
+  const [search, setSearch] = useState('')
+  const [chosenRegion, setChosenRegion] = useState<LineRegion | null>(null)
+  const isLoading = useProvider(isLoadingProvider)
+  const group = useProvider(lineGroupProvider)
+  const isFree = useProvider(simpleAccountProvider, ({ status }) => status === 'free')
+  const { automatic, available, locked } = useProvider(simpleLinesProvider)
+
+  const found = useMemo(() => {
+    const query = new SearchQuery(search)
+    const find = (lines: readonly SimpleLine[]) =>
+      whereMatches(lines, query, (line) => line.searchFields)
+    return { available: find(available), locked: find(locked) }
+  }, [search, available, locked])
+  const regions = useMemo(() => countRegions([...found.available, ...found.locked]), [found])
+  const region = chosenRegion && regions.has(chosenRegion) ? chosenRegion : null
+  const shown = useMemo(() => {
+    const isInRegion = (line: SimpleLine) => region === null || regionOf(line) === region
+    return {
+      available: found.available.filter(isInRegion),
+      locked: found.locked.filter(isInRegion),
+    }
+  }, [found, region])
+
+  if (isLoading) {
+    return (
+      <div className="state" role="status">
+        <ActivityIndicator />
+        <p>{texts.simpleLinesLoading}</p>
+      </div>
+    )
+  }
+  const hasLines = available.length + locked.length > 0
+  if (!hasLines && !automatic)
+    return (
+      <div className="state">
+        <SimpleAccountEmptyState />
+      </div>
+    )
+  return (
+    <div className="lines" ref={measured}>
+      {hasLines && (
+        <SearchField
+          value={search}
+          onChange={setSearch}
+          placeholder={texts.simpleSearchLines}
+          aria-label={texts.simpleSearchLines}
+        />
+      )}
+      {regions.size > 1 && (
+        <RegionFilter regions={regions} selected={region} onSelect={setChosenRegion} />
+      )}
+      {hasLines && regions.size === 0 && <p role="status">{texts.noSearchResults}</p>}
+      <SurfaceScope level="card">
+        {group && automatic && search === '' && (
+          <SimpleAutoLineRow group={group} name={automatic} />
+        )}
+        {columns && group && (
+          <AvailableLines
+            key={group.name}
+            title={isFree ? texts.simpleFreeLines : texts.simpleAllLines}
+            group={group}
+            lines={shown.available}
+            columns={columns}
+          />
+        )}
+        {columns && (
+          <LockedLines title={texts.simpleUnlockLines} lines={shown.locked} columns={columns} />
+        )}
+      </SurfaceScope>
+    </div>
+  )
+}
+
+const regionOf = ({ countryCode }: SimpleLine): LineRegion => lineRegionOf(countryCode ?? '')
+
+/** In the order of the regions. */
+function countRegions(lines: readonly SimpleLine[]): ReadonlyMap<LineRegion, number> {
+  const byRegion = Map.groupBy(lines, regionOf)
+  const present = lineRegions.filter((region) => byRegion.has(region))
+  return new Map(present.map((region) => [region, byRegion.get(region)!.length]))
+}

@@ -1,0 +1,139 @@
+import { useEffect, useRef } from 'react'
+import { TonalButton } from '../../../kit/controls/tonal-button.tsx'
+import type { Glyph } from '../../../kit/glyphs/glyph.ts'
+import { GlyphIcon } from '../../../kit/glyphs/glyph-icon.tsx'
+import { ListRow } from '../../../kit/lists/list-row.tsx'
+import { AppGlyphs } from '../../elements/app-glyphs.ts'
+import { Pebbo } from '../../elements/mascot/pebbo.tsx'
+import { dialogsProvider } from '../../elements/messages/dialogs.ts'
+import { taskRunnerProvider } from '../../elements/messages/task-runner.ts'
+import { SimplePage } from '../../elements/pages/page.tsx'
+import { SimpleSection } from '../../elements/pages/section.tsx'
+import { SimpleIcon } from '../../elements/rows/row-icon.tsx'
+import { platformAboutChannelsProvider } from '../../platform/operations/about-channels.ts'
+import { useContainer, useProvider } from '../../state/container/use-provider.ts'
+import { deviceProvider } from '../../state/device.ts'
+import { loadingProvider } from '../../state/loading.ts'
+import { packageInfoProvider } from '../../state/package-info.ts'
+import { appSettingProvider } from '../../state/settings.ts'
+import { useAppLocalizations } from '../../texts/use-app-localizations.ts'
+import { checkForUpdate } from '../../updates/check-for-update.ts'
+import { commonActionProvider } from '../../updates/common-action.tsx'
+import './about-view.css'
+
+/** Which version this is, whether there is a newer one, and where the service speaks to people. */
+export function AboutView() {
+  const texts = useAppLocalizations()
+  const isChecking = useProvider(loadingProvider('checkUpdate'))
+  return (
+    <SimplePage title={texts.about} isLoading={isChecking}>
+      <Hero isChecking={isChecking} />
+      <OfficialChannels />
+    </SimplePage>
+  )
+}
+
+function Hero({ isChecking }: { isChecking: boolean }) {
+  const texts = useAppLocalizations()
+  const { read, notifier } = useContainer()
+  const { version, buildNumber } = useProvider(packageInfoProvider)
+  const countTap = useTaps(5, () => {
+    notifier(appSettingProvider).update((setting) => ({ ...setting, developerMode: true }))
+    read(dialogsProvider).showBanner(texts.developerModeEnableTip, { level: 'success' })
+  })
+  const check = async () => {
+    const result = await notifier(taskRunnerProvider).loadingRun(
+      async () => ({ release: await checkForUpdate(read) }),
+      'checkUpdate',
+      { title: texts.checkUpdate },
+    )
+    if (!result) return
+    await notifier(commonActionProvider).checkUpdateResultHandle(result.release, { isUser: true })
+  }
+  return (
+    <div className="about-hero">
+      {/* Not for everybody, and so not for the keyboard. */}
+      <div className="mark" onClick={countTap}>
+        <Pebbo expression="paid" />
+      </div>
+      <h2>{texts.brandName}</h2>
+      <span className="version">v{version}</span>
+      <p className="muted">{texts.aboutBuildVersion(buildNumber)}</p>
+      <TonalButton
+        size="bar"
+        icon={<GlyphIcon glyph={AppGlyphs.refresh} />}
+        disabled={isChecking}
+        onClick={() => void check()}
+      >
+        {texts.checkUpdate}
+      </TonalButton>
+    </div>
+  )
+}
+
+/** Runs something after so many taps, each within a second of the one before. */
+function useTaps(needed: number, run: () => void): () => void {
+  const taps = useRef(0)
+  const pause = useRef<ReturnType<typeof setTimeout>>(undefined)
+  useEffect(() => () => clearTimeout(pause.current), [])
+  const forget = () => {
+    taps.current = 0
+  }
+  return () => {
+    clearTimeout(pause.current)
+    taps.current++
+    if (taps.current < needed) {
+      pause.current = setTimeout(forget, 1000)
+    } else {
+      forget()
+      run()
+    }
+  }
+}
+
+function OfficialChannels() {
+  const texts = useAppLocalizations()
+  const { read, notifier } = useContainer()
+  const { status, value: channels } = useProvider(platformAboutChannelsProvider)
+  const open = (url: string) =>
+    notifier(taskRunnerProvider).safeRun(() => read(deviceProvider).links.open(url))
+  if (status === 'failed') {
+    const retry = () => notifier(platformAboutChannelsProvider).reload()
+    return (
+      <SimpleSection title={texts.aboutOfficialChannels}>
+        <ListRow
+          title={texts.aboutChannelsLoadFailed}
+          trailing={
+            <TonalButton size="section" onClick={retry}>
+              {texts.retry}
+            </TonalButton>
+          }
+        />
+      </SimpleSection>
+    )
+  }
+  if (!channels) return <p role="status">{texts.loading}</p>
+  if (channels.length === 0) return null
+  return (
+    <SimpleSection title={texts.aboutOfficialChannels}>
+      {channels.map(({ id, title, url, description, icon }) => (
+        <ListRow
+          key={id}
+          leading={<SimpleIcon glyph={channelGlyphs.get(icon) ?? AppGlyphs.link} />}
+          title={title}
+          subtitle={description}
+          trailing={<GlyphIcon glyph={AppGlyphs.outside} size={18} />}
+          onTap={() => void open(url)}
+        />
+      ))}
+    </SimpleSection>
+  )
+}
+
+const channelGlyphs = new Map<string, Glyph>([
+  ['globe', AppGlyphs.globe],
+  ['x', AppGlyphs.x],
+  ['telegram', AppGlyphs.paperPlane],
+  ['mail', AppGlyphs.mail],
+  ['docs', AppGlyphs.text],
+])

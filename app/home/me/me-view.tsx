@@ -1,0 +1,126 @@
+import { advancedFeaturesProvider } from '../../account/plan/active-plan.ts'
+import { PlatformLogoutButton } from '../../account/sign-in/logout-button.tsx'
+import { AppGlyphs } from '../../elements/app-glyphs.ts'
+import { lazyPage } from '../../elements/pages/lazy-page.tsx'
+import { SimpleHalf, SimplePage } from '../../elements/pages/page.tsx'
+import { SimpleSection } from '../../elements/pages/section.tsx'
+import { OpenRow } from '../../elements/rows/open-row.tsx'
+import { OptionsRow } from '../../elements/rows/options-row.tsx'
+import { ToggleRow } from '../../elements/rows/toggle-row.tsx'
+import { domainRoutingAllowedProvider } from '../../options/domain-routing/routes.ts'
+import { socks5ChainAllowedProvider } from '../../options/exit-chain/chain.ts'
+import { ThemeMode } from '../../settings/theme-props.ts'
+import { useContainer, useProvider } from '../../state/container/use-provider.ts'
+import { appSettingProvider, themeSettingProvider } from '../../state/settings.ts'
+import { localeLabel, themeModeLabel } from '../../texts/labels.ts'
+import { supportedLocales } from '../../texts/locales.ts'
+import { useAppLocalizations } from '../../texts/use-app-localizations.ts'
+import { AccountCard } from '../membership/account-card.tsx'
+
+/** The Me tab: all that concerns the person and the app rather than the connection of the moment. */
+export function SimpleMeView() {
+  const texts = useAppLocalizations()
+  return (
+    <SimplePage title={texts.simpleMe}>
+      <SimpleHalf>
+        <AccountCard />
+        <ConnectionSection />
+      </SimpleHalf>
+      <SimpleHalf>
+        <GeneralSection />
+        <SimpleSection>
+          <OpenRow
+            glyph={AppGlyphs.notice}
+            title={texts.platformAbout}
+            page={() => <AboutView />}
+          />
+        </SimpleSection>
+        <PlatformLogoutButton />
+      </SimpleHalf>
+    </SimplePage>
+  )
+}
+
+function ConnectionSection() {
+  const texts = useAppLocalizations()
+  const { notifier } = useContainer()
+  const allowsRoutes = useProvider(domainRoutingAllowedProvider)
+  const allowsChain = useProvider(socks5ChainAllowedProvider)
+  const autoRun = useProvider(appSettingProvider, (setting) => setting.autoRun)
+  return (
+    <SimpleSection title={texts.simpleConnection}>
+      <OpenRow
+        glyph={AppGlyphs.fork}
+        title={texts.domainRouting}
+        isLocked={!allowsRoutes}
+        page={() => <SimpleDomainRoutingPage />}
+      />
+      <OpenRow
+        glyph={AppGlyphs.link}
+        title={texts.socks5ChainTitle}
+        isLocked={!allowsChain}
+        page={() => <SimpleSocks5ChainPage />}
+      />
+      <ToggleRow
+        glyph={AppGlyphs.bolt}
+        title={texts.simpleAutoConnect}
+        value={autoRun}
+        onChange={(autoRun) =>
+          notifier(appSettingProvider).update((setting) => ({ ...setting, autoRun }))
+        }
+      />
+    </SimpleSection>
+  )
+}
+
+/** In place of a language: that of the machine. */
+const ownLanguage = ''
+
+function GeneralSection() {
+  const texts = useAppLocalizations()
+  const { notifier } = useContainer()
+  const locale = useProvider(appSettingProvider, (setting) => setting.locale)
+  const hasAdvancedFeatures = useProvider(advancedFeaturesProvider)
+  const themeMode = useProvider(themeSettingProvider, (theme) => theme.themeMode)
+  return (
+    <SimpleSection title={texts.general}>
+      <OptionsRow
+        glyph={AppGlyphs.globe}
+        title={texts.language}
+        options={[ownLanguage, ...supportedLocales]}
+        value={locale ?? ownLanguage}
+        labelOf={(name) => (name === ownLanguage ? texts.defaultText : localeLabel(name, texts))}
+        onChange={(name) =>
+          notifier(appSettingProvider).update((setting) => ({ ...setting, locale: name || null }))
+        }
+      />
+      <OptionsRow
+        glyph={AppGlyphs.sun}
+        title={texts.theme}
+        options={ThemeMode.names}
+        value={themeMode}
+        labelOf={(mode) => themeModeLabel(mode, texts)}
+        onChange={(themeMode) =>
+          notifier(themeSettingProvider).update((theme) => ({ ...theme, themeMode }))
+        }
+      />
+      <OpenRow
+        glyph={AppGlyphs.sliders}
+        title={texts.advancedSettings}
+        isLocked={!hasAdvancedFeatures}
+        page={() => <SimpleAdvancedSettingsPage />}
+      />
+    </SimpleSection>
+  )
+}
+
+const SimpleDomainRoutingPage = lazyPage(
+  async () => (await import('../../options/domain-routing/page.tsx')).SimpleDomainRoutingPage,
+)
+const SimpleSocks5ChainPage = lazyPage(
+  async () => (await import('../../options/exit-chain/page.tsx')).SimpleSocks5ChainPage,
+)
+const SimpleAdvancedSettingsPage = lazyPage(
+  async () => (await import('../../options/advanced-page.tsx')).SimpleAdvancedSettingsPage,
+)
+const AboutView = lazyPage(async () => (await import('./about-view.tsx')).AboutView)

@@ -1,0 +1,43 @@
+import { TextButton } from '../../../kit/controls/button.tsx'
+import { SurfaceScope } from '../../../kit/theme/surface-scope.tsx'
+import {
+  accountName,
+  badge,
+  isActive,
+  simpleAccountProvider,
+  summary,
+} from '../../account/plan/presentation.ts'
+import { error } from '../../account/session/state.ts'
+import { SimpleStatusBadge } from '../../elements/status-badge.tsx'
+import { useProvider } from '../../state/container/use-provider.ts'
+import { nextStepProvider } from '../../store/next-step.tsx'
+import { useAppLocalizations } from '../../texts/use-app-localizations.ts'
+import './account-card.css'
+
+/** Says what plan the person has, and leads to the sign-in. */
+export function AccountCard() {
+  const texts = useAppLocalizations()
+  const account = useProvider(simpleAccountProvider)
+  const nextStep = useProvider(nextStepProvider)
+  const isGuest = account.status === 'guest'
+  const failure = error(account.state, texts)
+  return (
+    <SurfaceScope level="card">
+      <section className="account-card" aria-label={texts.platformAccount}>
+        <div role="status">
+          <small>{account.state.subscription?.email ?? texts.simpleWelcome}</small>
+          <b>{accountName(account, texts)}</b>
+          {failure ? <p className="failure">{failure}</p> : <p>{summary(account, texts)}</p>}
+        </div>
+        <div className="ways">
+          {!isGuest && (
+            <SimpleStatusBadge positive={isActive(account)}>
+              {badge(account, texts)}
+            </SimpleStatusBadge>
+          )}
+          {isGuest && <TextButton onClick={nextStep.run}>{texts.simpleLoginAccount}</TextButton>}
+        </div>
+      </section>
+    </SurfaceScope>
+  )
+}

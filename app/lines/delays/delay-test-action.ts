@@ -1,0 +1,75 @@
+import type { Delay } from '../../core/groups/delay.ts'
+import { getGroup } from '../../core/groups/group.ts'
+import type { Proxy } from '../../core/groups/proxy.ts'
+import { Notifier } from '../../state/container/notifier.ts'
+import { provide } from '../../state/container/provide.ts'
+import { coreStatusProvider } from '../../state/core-status.ts'
+import { appSettingProvider, currentProfileIdProvider } from '../../state/settings.ts'
+import { groupsProvider, simpleCurrentGroupProvider } from '../groups.ts'
+import { delayTargetProvider } from './delay-target.ts'
+import { delayTestingGroupsProvider } from './delay-testing-groups.ts'
+import { DelayTests } from './delay-tests.ts'
+import { sortNumProvider } from './sorting.ts'
+
+/** Finds out how quick the lines are. */
+export class DelayTestAction extends Notifier<void> {
+  readonly #tests = new DelayTests(this.read, this.notifier)
+  #testedLines = ''
+  /** The latest test that began by itself. */
+  lineTest: Promise<void> | undefined
+
+  protected override build(): void {
+    this.listen(coreStatusProvider, (status) => {
+      if (status !== 'connected') this.cancelDelayTests()
+    })
+    this.onDispose(() => this.#tests.dispose())
+  }
+
+  /** Tests all members of a group, unless that is being done. */
+  async delayTestPageGroup(groupName: string): Promise<void> {
+    const group = getGroup(this.read(groupsProvider), groupName)
+    const testingGroups = this.notifier(delayTestingGroupsProvider)
+    if (!group || !testingGroups.start(groupName)) return
+    try {
+      await this.delayTest(group.all, group.testUrl)
+    } finally {
+      testingGroups.stop(groupName)
+    }
+  }
+
+  /** Tests the lines behind the proxies, then lets lists sort them by what was found. */
+  async delayTest(proxies: readonly Proxy[], testUrl: string | null): Promise<void> {
+    const targetOf = this.read(delayTargetProvider)
+    const targets = proxies
+      .map(({ name }) => targetOf(name, testUrl))
+      .filter(({ proxyName }) => proxyName)
+    const { delayTestTimeout } = this.read(appSettingProvider)
+    if (await this.#tests.run(targets, delayTestTimeout)) this.notifier(sortNumProvider).add()
+  }
+
+  /** Shows a delay that the core has measured by itself. */
+  setDelay(delay: Delay): void {
+    this.#tests.setDelay(delay)
+  }
+
+  cancelDelayTests(): void {
+    this.#tests.cancel()
+    this.#testedLines = ''
+  }
+
+  /** Tests the lines that a person chooses from, once for each set of them. */
+  testNewLines(): void {
+    const group = this.read(simpleCurrentGroupProvider)
+    if (!group || this.read(coreStatusProvider) !== 'connected') return
+    // The end of a test loads the groups again, and the turn of these lines comes.
+    if (this.read(delayTestingGroupsProvider).has(group.name)) return
+    // A test may change their order.
+    const names = group.all.map(({ name }) => name).sort()
+    const lines = [this.read(currentProfileIdProvider), group.name, ...names].join('\0')
+    if (lines === this.#testedLines) return
+    this.#testedLines = lines
+    this.lineTest = this.delayTestPageGroup(group.name)
+  }
+}
+
+export const delayTestActionProvider = provide(DelayTestAction)

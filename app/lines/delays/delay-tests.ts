@@ -1,0 +1,122 @@
+import { compactError } from '../../common/log/compact-error.ts'
+import { commonPrint } from '../../common/log/log.ts'
+import { TaskPool } from '../../common/tasks/task-pool.ts'
+import { coreFailureLogLevel, isCoreUnavailable } from '../../core/bridge/method-exception.ts'
+import type { Delay } from '../../core/groups/delay.ts'
+import type { Access } from '../../state/container/scope.ts'
+import { coreHandlerProvider } from '../../state/core.ts'
+import { type DelayTarget, delayTestKey } from './delay-target.ts'
+import { delayDataSourceProvider } from './delays.ts'
+import { pendingDelayTestsProvider } from './pending-delay-tests.ts'
+
+/**
+ * Lets the core test lines, 32 at once at most. How far the tests are and what they found is shown every 300 ms: a run
+ * over hundreds of lines must not draw the screens anew for each.
+ */
+export class DelayTests {
+  readonly #read: Access['read']
+  readonly #notifier: Access['notifier']
+  readonly #pool = new TaskPool(32)
+  readonly #runs = new Set<Run>()
+  #unpublished = nothing()
+  #timer: ReturnType<typeof setTimeout> | undefined
+
+  constructor(read: Access['read'], notifier: Access['notifier']) {
+    this.#read = read
+    this.#notifier = notifier
+  }
+
+  /** Tests each line once. False when the tests were cancelled, which ends them at once. */
+  async run(targets: readonly DelayTarget[], timeout: number): Promise<boolean> {
+    const byKey = new Map(targets.map((target) => [delayTestKey(target), target]))
+    const { promise: cancelled, resolve: cancel } = Promise.withResolvers<void>()
+    const run: Run = { keys: new Set(byKey.keys()), timeout, isOver: false, cancel }
+    this.#runs.add(run)
+    this.#unpublished.acquired.push(...run.keys)
+    const tests = Array.from(byKey, ([key, target]) =>
+      this.#pool.run(() => this.#test(key, target, run)),
+    )
+    this.#publish()
+    await Promise.race([Promise.all(tests), cancelled])
+    if (!this.#runs.delete(run)) return false
+    this.#unpublished.released.push(...run.keys)
+    this.#publish()
+    return true
+  }
+
+  async #test(key: string, target: DelayTarget, run: Run): Promise<void> {
+    if (run.isOver) return
+    this.#unpublished.started.push(key)
+    this.#publishSoon()
+    try {
+      const core = this.#read(coreHandlerProvider)
+      const delay = await core.testDelay({ ...target, timeout: run.timeout })
+      if (!run.isOver) this.setDelay(delay)
+    } catch (error) {
+      // None of the other tests would get an answer.
+      if (isCoreUnavailable(error)) run.isOver = true
+      const line = `Delay test failed for ${target.proxyName}: ${compactError(error)}`
+      commonPrint.log(line, coreFailureLogLevel(error))
+    }
+    if (!run.keys.delete(key)) return
+    this.#unpublished.finished.push(key)
+    this.#publishSoon()
+  }
+
+  /** Takes a result, also one that nobody here has asked for. */
+  setDelay(delay: Delay): void {
+    this.#unpublished.delays.push(delay)
+    this.#publishSoon()
+  }
+
+  /** Ends all runs. What they have found but not shown yet is dropped. */
+  cancel(): void {
+    this.dispose()
+    this.#notifier(pendingDelayTestsProvider).clear()
+  }
+
+  /** Leaves what is shown as it is. */
+  dispose(): void {
+    for (const run of this.#runs) {
+      run.isOver = true
+      run.keys.clear()
+      run.cancel()
+    }
+    this.#runs.clear()
+    clearTimeout(this.#timer)
+    this.#timer = undefined
+    this.#unpublished = nothing()
+  }
+
+  #publishSoon(): void {
+    this.#timer ??= setTimeout(() => this.#publish(), 300)
+  }
+
+  #publish(): void {
+    clearTimeout(this.#timer)
+    this.#timer = undefined
+    const { delays, ...progress } = this.#unpublished
+    this.#unpublished = nothing()
+    this.#notifier(delayDataSourceProvider).setDelays(delays)
+    this.#notifier(pendingDelayTestsProvider).apply(progress)
+  }
+}
+
+interface Run {
+  /** Of the tests that have not ended. */
+  readonly keys: Set<string>
+  /** In milliseconds. */
+  readonly timeout: number
+  /** Whether no further test starts, and no answer counts any more. */
+  isOver: boolean
+  readonly cancel: () => void
+}
+
+/** What has not been shown yet: the keys of tests by what has become of them, and results. */
+const nothing = () => ({
+  acquired: [] as string[],
+  started: [] as string[],
+  finished: [] as string[],
+  released: [] as string[],
+  delays: [] as Delay[],
+})

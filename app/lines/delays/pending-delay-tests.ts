@@ -1,0 +1,60 @@
+import { Notifier } from '../../state/container/notifier.ts'
+import { derive, family, provide } from '../../state/container/provide.ts'
+import { delayTargetProvider, delayTestKey } from './delay-target.ts'
+import type { DelayTestPhase } from './delay-test-phase.ts'
+
+/** How far the delay tests are that have not ended, by their keys. Several runs may hold the same test. */
+export class PendingDelayTests extends Notifier<ReadonlyMap<string, DelayTestPhase>> {
+  readonly #queued = new Map<string, number>()
+  readonly #running = new Map<string, number>()
+
+  protected override build(): ReadonlyMap<string, DelayTestPhase> {
+    return new Map()
+  }
+
+  apply({ acquired = [], started = [], finished = [], released = [] }: DelayTestChanges): void {
+    for (const key of acquired) count(this.#queued, key, 1)
+    for (const key of started) if (this.#queued.has(key)) count(this.#running, key, 1)
+    for (const key of finished) count(this.#running, key, -1)
+    for (const key of [...finished, ...released]) count(this.#queued, key, -1)
+    this.#publish()
+  }
+
+  clear(): void {
+    this.#queued.clear()
+    this.#running.clear()
+    this.#publish()
+  }
+
+  #publish(): void {
+    const phase = (key: string) => (this.#running.has(key) ? 'running' : 'queued')
+    this.state = new Map(Array.from(this.#queued.keys(), (key) => [key, phase(key)]))
+  }
+}
+
+/** Keys of tests, for each run that a change belongs to. */
+export interface DelayTestChanges {
+  /** Are now waiting for their turn. */
+  acquired?: readonly string[]
+  started?: readonly string[]
+  finished?: readonly string[]
+  /** Were given up before they started. */
+  released?: readonly string[]
+}
+
+/** Changes a count, and forgets it when it is down to nothing. */
+function count(counts: Map<string, number>, key: string, change: 1 | -1): void {
+  const changed = (counts.get(key) ?? 0) + change
+  if (changed > 0) counts.set(key, changed)
+  else counts.delete(key)
+}
+
+export const pendingDelayTestsProvider = provide(PendingDelayTests)
+
+/** Null when no test is pending. */
+export const delayTestPhaseProvider = family((proxyName: string, testUrl: string | null) =>
+  derive(({ watch }) => {
+    const key = delayTestKey(watch(delayTargetProvider)(proxyName, testUrl))
+    return watch(pendingDelayTestsProvider).get(key) ?? null
+  }),
+)

@@ -1,0 +1,30 @@
+import { Notifier } from '../../state/container/notifier.ts'
+import { derive, provide } from '../../state/container/provide.ts'
+import { shownPageLabelProvider } from '../../state/navigation.ts'
+import { proxiesStyleSettingProvider } from '../../state/settings.ts'
+
+/** Rises when lists that are sorted by delay have to be sorted again. */
+export class SortNum extends Notifier<number> {
+  protected override build(): number {
+    return 0
+  }
+
+  add(): void {
+    this.state += 1
+  }
+}
+
+export const sortNumProvider = provide(SortNum)
+
+/** What the proxies of a group are sorted by. */
+export const effectiveProxiesSortProvider = derive(
+  ({ watch }) => watch(proxiesStyleSettingProvider).sortType,
+)
+
+/** When this changes, the groups have to be loaded again. */
+export const needUpdateGroupsProvider = derive(({ watch }) => ({
+  /** Whether a page that lists proxies is shown. */
+  isProxies: ['proxies', 'simpleLines'].includes(watch(shownPageLabelProvider)),
+  sortNum: watch(sortNumProvider),
+  sortType: watch(effectiveProxiesSortProvider),
+}))

@@ -1,0 +1,57 @@
+import { platformAccountProvider } from '../account/session/signed-in.ts'
+import { accountKeys } from '../account/session/token-keys.ts'
+import { parseJson, stringifyJson } from '../common/records/json.ts'
+import type { Kind } from '../common/records/kind.ts'
+import { SerialTaskScheduler } from '../common/tasks/serial-task-scheduler.ts'
+import { platformConfigProvider } from '../platform/config/load.ts'
+import { type Async, AsyncNotifier } from '../state/container/async-notifier.ts'
+import { derive } from '../state/container/provide.ts'
+import { deviceProvider } from '../state/device.ts'
+
+/** By what the settings of an account are told from those of others; null while it is unknown who is signed in. */
+export const accountEmailProvider = derive(
+  ({ watch }) => watch(platformAccountProvider).subscription?.email ?? null,
+)
+
+/** A setting that belongs to the account, and stays on this machine until the same person is signed in again. */
+export abstract class AccountSetting<T> extends AsyncNotifier<T> {
+  protected abstract readonly kind: Kind<T>
+  protected abstract readonly initial: T
+  protected abstract key(keys: ReturnType<typeof accountKeys>, email: string): string
+  /** Fails with the reason why this can't be set. */
+  protected abstract check(value: T): void
+  readonly #queue = new SerialTaskScheduler()
+
+  /** What another account has set is none of this one's business, not even while its own setting is read. */
+  protected override build(): Async<T> {
+    return super.build(undefined)
+  }
+
+  protected override async load(): Promise<T> {
+    const email = this.watch(accountEmailProvider)
+    if (email === null) return this.initial
+    const text = await this.read(deviceProvider).keys.read(this.#keyOf(email))
+    return text === undefined ? this.initial : this.kind.fromJson(parseJson(text))
+  }
+
+  /** Tries again to read what could not be read. */
+  reload(): void {
+    this.state = this.build()
+  }
+
+  /** The account is the one for which the person has decided: by now, another one may be signed in. */
+  save(email: string, value: T): Promise<void> {
+    return this.#queue.run(async () => {
+      const isStillTheirs = () => this.mounted && this.read(accountEmailProvider) === email
+      if (!isStillTheirs()) throw new Error('Another account is signed in')
+      this.check(value)
+      const text = stringifyJson(this.kind.toJson(value))
+      await this.read(deviceProvider).keys.write(this.#keyOf(email), text)
+      if (isStillTheirs()) this.value = value
+    })
+  }
+
+  #keyOf(email: string): string {
+    return this.key(accountKeys(this.read(platformConfigProvider).platformId), email)
+  }
+}

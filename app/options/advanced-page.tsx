@@ -1,0 +1,154 @@
+import { IconButton } from '../../kit/controls/icon-button.tsx'
+import type { Glyph } from '../../kit/glyphs/glyph.ts'
+import { GlyphIcon } from '../../kit/glyphs/glyph-icon.tsx'
+import { Glyphs } from '../../kit/glyphs/glyphs.ts'
+import { ListRow } from '../../kit/lists/list-row.tsx'
+import { advancedFeaturesProvider } from '../account/plan/active-plan.ts'
+import { simpleAccountProvider } from '../account/plan/presentation.ts'
+import { modeActionProvider } from '../connection/mode-action.ts'
+import { AppGlyphs } from '../elements/app-glyphs.ts'
+import { SimpleCard } from '../elements/card.tsx'
+import { dialogsProvider } from '../elements/messages/dialogs.ts'
+import { taskRunnerProvider } from '../elements/messages/task-runner.ts'
+import { SimplePage } from '../elements/pages/page.tsx'
+import { SimpleBlock, SimpleSection } from '../elements/pages/section.tsx'
+import { LockMark } from '../elements/rows/lock-mark.tsx'
+import { ToggleRow } from '../elements/rows/toggle-row.tsx'
+import { SimpleSegmentedControl } from '../elements/segmented-control.tsx'
+import { derive } from '../state/container/provide.ts'
+import { useContainer, useProvider } from '../state/container/use-provider.ts'
+import { localIpProvider } from '../state/machine.ts'
+import {
+  networkSettingProvider,
+  patchClashConfigProvider,
+  vpnSettingProvider,
+} from '../state/settings.ts'
+import { PlatformMembershipAction } from '../store/membership-action.tsx'
+import { useAppLocalizations } from '../texts/use-app-localizations.ts'
+
+/** Which traffic goes through the line, and what else of the network a plan may let a person decide. */
+export function SimpleAdvancedSettingsPage() {
+  const texts = useAppLocalizations()
+  const { notifier } = useContainer()
+  const isIncluded = useProvider(advancedFeaturesProvider)
+  const mode = useProvider(patchClashConfigProvider, (config) => config.mode)
+  return (
+    <SimplePage title={texts.advancedSettings}>
+      {!isIncluded && <UpgradeCard />}
+      <SimpleBlock title={texts.simpleRouting}>
+        <SimpleSegmentedControl
+          label={texts.simpleRouting}
+          items={[
+            ['rule', texts.simpleRule],
+            ['global', texts.simpleGlobal],
+          ]}
+          value={mode}
+          onChange={(choice) => void notifier(modeActionProvider).changeMode(choice)}
+        />
+      </SimpleBlock>
+      <NetworkSection isIncluded={isIncluded} />
+    </SimplePage>
+  )
+}
+
+function UpgradeCard() {
+  const texts = useAppLocalizations()
+  const isGuest = useProvider(simpleAccountProvider, ({ status }) => status === 'guest')
+  return (
+    <SimpleCard>
+      <h2>
+        {isGuest ? texts.advancedSettingsLoginRequired : texts.advancedSettingsProfessionalRequired}
+      </h2>
+      <p className="muted">
+        {isGuest ? texts.advancedSettingsDescription : texts.advancedSettingsUpgradeHint}
+      </p>
+      <PlatformMembershipAction />
+    </SimpleCard>
+  )
+}
+
+function NetworkSection({ isIncluded }: { isIncluded: boolean }) {
+  const texts = useAppLocalizations()
+  const { notifier } = useContainer()
+  const ipv6 = useProvider(vpnSettingProvider, (setting) => setting.ipv6)
+  const bypassPrivateRoute = useProvider(
+    networkSettingProvider,
+    (setting) => setting.bypassPrivateRoute,
+  )
+  const allowLan = useProvider(patchClashConfigProvider, (config) => config.allowLan)
+  const Row = isIncluded ? ToggleRow : LockedRow
+  return (
+    <SimpleSection title={texts.advancedSettingsApplicationsAndNetwork}>
+      <Row
+        glyph={AppGlyphs.shield}
+        title="IPv6"
+        subtitle={texts.ipv6Desc}
+        value={ipv6}
+        onChange={(ipv6) =>
+          notifier(vpnSettingProvider).update((setting) => ({ ...setting, ipv6 }))
+        }
+      />
+      <Row
+        glyph={AppGlyphs.fork}
+        title={texts.bypassPrivateRoute}
+        subtitle={texts.advancedSettingsBypassPrivateDesc}
+        value={bypassPrivateRoute}
+        onChange={(bypassPrivateRoute) =>
+          notifier(networkSettingProvider).update((setting) => ({ ...setting, bypassPrivateRoute }))
+        }
+      />
+      <Row
+        glyph={AppGlyphs.signal}
+        title={texts.allowLan}
+        subtitle={texts.advancedSettingsAllowLanDesc}
+        value={allowLan}
+        onChange={(allowLan) =>
+          notifier(patchClashConfigProvider).update((config) => ({ ...config, allowLan }))
+        }
+      />
+      {isIncluded && allowLan && <LanAddressRow />}
+    </SimpleSection>
+  )
+}
+
+function LockedRow({ glyph, title, subtitle }: { glyph: Glyph; title: string; subtitle: string }) {
+  return (
+    <ListRow
+      leading={<GlyphIcon glyph={glyph} />}
+      title={title}
+      subtitle={subtitle}
+      trailing={<LockMark />}
+    />
+  )
+}
+
+/** Where other devices reach the proxy; null without a network. */
+const lanAddressProvider = derive(({ watch }) => {
+  const address = watch(localIpProvider)
+  const { mixedPort } = watch(patchClashConfigProvider)
+  if (!address) return null
+  return `${address.includes(':') ? `[${address}]` : address}:${mixedPort}`
+})
+
+function LanAddressRow() {
+  const texts = useAppLocalizations()
+  const { read, notifier } = useContainer()
+  const address = useProvider(lanAddressProvider)
+  const copy = () =>
+    notifier(taskRunnerProvider).safeRun(async () => {
+      await navigator.clipboard.writeText(address!)
+      read(dialogsProvider).showBanner(texts.copySuccess, { level: 'success' })
+    })
+  return (
+    <ListRow
+      leading={<GlyphIcon glyph={AppGlyphs.link} />}
+      title={texts.intranetIP}
+      subtitle={address ?? texts.noNetwork}
+      trailing={
+        <IconButton tooltip={texts.copy} disabled={!address} onClick={() => void copy()}>
+          <GlyphIcon glyph={Glyphs.copy} size={18} />
+        </IconButton>
+      }
+    />
+  )
+}

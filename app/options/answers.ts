@@ -1,0 +1,26 @@
+import {
+  accountWaysReadProvider,
+  domainRoutingPatchProvider,
+  socks5ChainPatchProvider,
+} from '../connection/account-answers.ts'
+import type { Async } from '../state/container/async-notifier.ts'
+import { override } from '../state/container/container.ts'
+import { derive } from '../state/container/provide.ts'
+import { accountRoutesProvider, domainRoutingProvider } from './domain-routing/routes.ts'
+import { accountChainProvider, socks5ChainProvider } from './exit-chain/chain.ts'
+
+/** Settles with both. */
+const accountWaysProvider = derive(({ watch }): Async<void> => {
+  const ways = [watch(domainRoutingProvider), watch(socks5ChainProvider)]
+  const failed = ways.find(({ status }) => status === 'failed')
+  if (failed?.status === 'failed') return { status: 'failed', error: failed.error }
+  const isReady = ways.every(({ status }) => status === 'ready')
+  return isReady ? { status: 'ready', value: undefined } : { status: 'loading' }
+})
+
+/** What a person's options answer to the connection. */
+export const optionAnswers = [
+  override(accountWaysReadProvider, accountWaysProvider),
+  override(domainRoutingPatchProvider, accountRoutesProvider),
+  override(socks5ChainPatchProvider, accountChainProvider),
+]

@@ -1,0 +1,86 @@
+import { useState } from 'react'
+import { GlyphIcon } from '../../../kit/glyphs/glyph-icon.tsx'
+import { Glyphs } from '../../../kit/glyphs/glyphs.ts'
+import { ListRow } from '../../../kit/lists/list-row.tsx'
+import { showFormSheet } from '../../../kit/sheets/show-sheet.tsx'
+import { compactError } from '../../common/log/compact-error.ts'
+import { commonPrint } from '../../common/log/log.ts'
+import { AppGlyphs } from '../../elements/app-glyphs.ts'
+import { dialogsProvider } from '../../elements/messages/dialogs.ts'
+import { SimplePage } from '../../elements/pages/page.tsx'
+import { rootNavigatorProvider } from '../../elements/pages/root-navigator.ts'
+import { SimpleSection } from '../../elements/pages/section.tsx'
+import { useContainer, useProvider } from '../../state/container/use-provider.ts'
+import { domainRouteLabel } from '../../texts/labels.ts'
+import { useAppLocalizations } from '../../texts/use-app-localizations.ts'
+import { accountEmailProvider } from '../account-setting.ts'
+import { KeptSetting } from '../kept-setting.tsx'
+import { DomainRouteForm } from './form.tsx'
+import {
+  type DomainRoutes,
+  domainRoutingAllowedProvider,
+  domainRoutingProvider,
+  mostRoutes,
+} from './routes.ts'
+
+/** Where a person gives single domains a way of their own. */
+export function SimpleDomainRoutingPage() {
+  const texts = useAppLocalizations()
+  const isAllowed = useProvider(domainRoutingAllowedProvider)
+  return (
+    <SimplePage title={texts.domainRouting}>
+      {isAllowed ? (
+        <KeptSetting provider={domainRoutingProvider} failure={texts.domainRoutingLoadFailed}>
+          {(routes) => <Routes routes={routes} />}
+        </KeptSetting>
+      ) : (
+        <p>{texts.domainRoutingLocked}</p>
+      )}
+    </SimplePage>
+  )
+}
+
+function Routes({ routes }: { routes: DomainRoutes }) {
+  const texts = useAppLocalizations()
+  const { read, notifier } = useContainer()
+  const [isSaving, setIsSaving] = useState(false)
+
+  const edit = async (domain?: string) => {
+    const email = read(accountEmailProvider)
+    const changed = await showFormSheet<DomainRoutes>(read(rootNavigatorProvider), (close) => (
+      <DomainRouteForm routes={routes} domain={domain} onDone={close} />
+    ))
+    if (!changed || email === null) return
+    setIsSaving(true)
+    try {
+      await notifier(domainRoutingProvider).save(email, changed)
+    } catch (error) {
+      commonPrint.log(`Saving the domain routes failed: ${compactError(error)}`, 'warning')
+      read(dialogsProvider).showBanner(texts.domainRoutingSaveFailed, { level: 'error' })
+    } finally {
+      setIsSaving(false)
+    }
+  }
+  const unlessSaving = (domain?: string) => (isSaving ? undefined : () => void edit(domain))
+  return (
+    <>
+      <p>{texts.domainRoutingHint}</p>
+      <SimpleSection>
+        {Array.from(routes, ([domain, route]) => (
+          <ListRow
+            key={domain}
+            title={domain}
+            subtitle={domainRouteLabel(route, texts)}
+            trailing={<GlyphIcon glyph={Glyphs.chevron} size={20} />}
+            onTap={unlessSaving(domain)}
+          />
+        ))}
+        <ListRow
+          leading={<GlyphIcon glyph={AppGlyphs.add} />}
+          title={texts.domainRoutingAdd}
+          onTap={routes.size < mostRoutes ? unlessSaving() : undefined}
+        />
+      </SimpleSection>
+    </>
+  )
+}

@@ -1,0 +1,53 @@
+import { activePlanProvider, platformProfileIdProvider } from '../../account/plan/active-plan.ts'
+import type { accountKeys } from '../../account/session/token-keys.ts'
+import { anyJson, mapOf } from '../../common/records/kind.ts'
+import type { DomainRoutingPatch } from '../../connection/account-answers.ts'
+import { DomainRoute, normalizeRoutingDomain } from '../../core/rules/domain-route.ts'
+import { derive, provide } from '../../state/container/provide.ts'
+import { currentProfileIdProvider } from '../../state/settings.ts'
+import { AccountSetting } from '../account-setting.ts'
+
+export type DomainRoutes = ReadonlyMap<string, DomainRoute>
+
+export const mostRoutes = 100
+
+/** Whether the plan lets the person give single domains a way of their own. */
+export const domainRoutingAllowedProvider = derive(
+  ({ watch }) => watch(activePlanProvider)?.paid === true,
+)
+
+/** The ways that the person gave to single domains. */
+export class DomainRouting extends AccountSetting<DomainRoutes> {
+  protected readonly initial: DomainRoutes = new Map()
+  protected readonly kind = mapOf(anyJson).through<DomainRoutes>(
+    (map) => new Map([...map].slice(0, mostRoutes).filter(isRoute)),
+    (routes) => routes,
+  )
+
+  protected override key(keys: ReturnType<typeof accountKeys>, email: string): string {
+    return keys.domainRoutes(email)
+  }
+
+  protected override check(routes: DomainRoutes): void {
+    const isSound = routes.size <= mostRoutes && [...routes].every(isRoute)
+    if (isSound && this.read(domainRoutingAllowedProvider)) return
+    throw new Error('Domain routing is unavailable')
+  }
+}
+
+const isRoute = (entry: readonly [string, unknown]): entry is [string, DomainRoute] =>
+  normalizeRoutingDomain(entry[0]) === entry[0] &&
+  (DomainRoute.names as readonly unknown[]).includes(entry[1])
+
+export const domainRoutingProvider = provide(DomainRouting, { keepAlive: false })
+
+/** What of it holds for the current profile. */
+export const accountRoutesProvider = derive(({ watch }): DomainRoutingPatch => {
+  const { value: routes } = watch(domainRoutingProvider)
+  const isInUse =
+    watch(domainRoutingAllowedProvider) &&
+    watch(currentProfileIdProvider) === watch(platformProfileIdProvider) &&
+    routes
+  if (!isInUse || routes.size === 0) return { routes: new Map(), expiresAt: null }
+  return { routes, expiresAt: watch(activePlanProvider)?.expiredAt?.getTime() ?? null }
+})

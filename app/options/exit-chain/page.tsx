@@ -1,0 +1,119 @@
+import { useState } from 'react'
+import { TextButton } from '../../../kit/controls/button.tsx'
+import { GlyphIcon } from '../../../kit/glyphs/glyph-icon.tsx'
+import { Glyphs } from '../../../kit/glyphs/glyphs.ts'
+import { ListRow } from '../../../kit/lists/list-row.tsx'
+import { useNavigator } from '../../../kit/routes/route-context.ts'
+import { showFormSheet } from '../../../kit/sheets/show-sheet.tsx'
+import { compactError } from '../../common/log/compact-error.ts'
+import { commonPrint } from '../../common/log/log.ts'
+import { setupActionProvider } from '../../connection/setup/setup-action.ts'
+import { issue, type Socks5ChainConfig } from '../../core/socks5-chain-config.ts'
+import { AppGlyphs } from '../../elements/app-glyphs.ts'
+import { SimpleCard } from '../../elements/card.tsx'
+import { dialogsProvider } from '../../elements/messages/dialogs.ts'
+import { SimplePage } from '../../elements/pages/page.tsx'
+import { rootNavigatorProvider } from '../../elements/pages/root-navigator.ts'
+import { SimpleSection } from '../../elements/pages/section.tsx'
+import { ToggleRow } from '../../elements/rows/toggle-row.tsx'
+import { useContainer, useProvider } from '../../state/container/use-provider.ts'
+import { coreHandlerProvider } from '../../state/core.ts'
+import { initProvider } from '../../state/global-state.ts'
+import { PlatformMembershipAction } from '../../store/membership-action.tsx'
+import { useAppLocalizations } from '../../texts/use-app-localizations.ts'
+import { accountEmailProvider } from '../account-setting.ts'
+import { KeptSetting } from '../kept-setting.tsx'
+import { socks5ChainAllowedProvider, socks5ChainProvider } from './chain.ts'
+import { Socks5ChainForm } from './form.tsx'
+import { Socks5ChainHelpPage } from './help-page.tsx'
+
+/** Where a person puts a proxy of their own behind the line. */
+export function SimpleSocks5ChainPage() {
+  const texts = useAppLocalizations()
+  const navigator = useNavigator()
+  const openHelp = () => void navigator.push(() => <Socks5ChainHelpPage />)
+  return (
+    <SimplePage
+      title={texts.socks5ChainTitle}
+      actions={
+        <TextButton icon={<GlyphIcon glyph={AppGlyphs.notice} />} onClick={openHelp}>
+          {texts.socks5ChainHelpButton}
+        </TextButton>
+      }
+    >
+      <KeptSetting provider={socks5ChainProvider} failure={texts.socks5ChainLoadFailed}>
+        {(config) => <Chain config={config} />}
+      </KeptSetting>
+    </SimplePage>
+  )
+}
+
+function Chain({ config }: { config: Socks5ChainConfig }) {
+  const texts = useAppLocalizations()
+  const { read, notifier } = useContainer()
+  const isAllowed = useProvider(socks5ChainAllowedProvider)
+  // By the time that they have decided, another person may be signed in.
+  const email = useProvider(accountEmailProvider)
+  const [isSaving, setIsSaving] = useState(false)
+
+  const save = async (changed: Socks5ChainConfig) => {
+    if (email === null || isSaving) return
+    setIsSaving(true)
+    try {
+      await notifier(socks5ChainProvider).save(email, changed)
+      // The launch applies what it finds.
+      if (read(initProvider)) {
+        const isApplied = await notifier(setupActionProvider).applyProfile({ silence: true })
+        await read(coreHandlerProvider).closeConnections()
+        if (!isApplied) throw new Error('The profile could not be applied')
+      }
+    } catch (error) {
+      commonPrint.log(`Changing the SOCKS5 chain failed: ${compactError(error)}`, 'warning')
+      read(dialogsProvider).showBanner(texts.socks5ChainSaveFailed, { level: 'error' })
+    } finally {
+      setIsSaving(false)
+    }
+  }
+  const edit = async () => {
+    const changed = await showFormSheet<Socks5ChainConfig>(read(rootNavigatorProvider), (close) => (
+      <Socks5ChainForm config={config} email={email} onDone={close} />
+    ))
+    if (changed) await save(changed)
+  }
+  const turn = (enabled: boolean) =>
+    enabled && issue(config) !== null ? edit() : save({ ...config, enabled })
+  return (
+    <>
+      <p className="muted">{texts.socks5ChainDescription}</p>
+      {!isAllowed && (
+        <SimpleCard>
+          <p>{texts.socks5ChainLocked}</p>
+          <PlatformMembershipAction />
+        </SimpleCard>
+      )}
+      {(isAllowed || config.enabled) && (
+        <SimpleSection footnote={texts.socks5ChainSupplyHint}>
+          <ToggleRow
+            glyph={AppGlyphs.shield}
+            title={texts.socks5ChainEnable}
+            value={config.enabled}
+            onChange={(enabled) => void turn(enabled)}
+          />
+          {isAllowed && (
+            <ListRow
+              leading={<GlyphIcon glyph={AppGlyphs.link} />}
+              title={texts.socks5ChainEndpoint}
+              subtitle={
+                config.host ? `${config.host}:${config.port}` : texts.socks5ChainNotConfigured
+              }
+              trailing={<GlyphIcon glyph={Glyphs.chevron} size={20} />}
+              onTap={isSaving ? undefined : () => void edit()}
+            />
+          )}
+        </SimpleSection>
+      )}
+      {config.enabled && !isAllowed && <p role="alert">{texts.socks5ChainBlocked}</p>}
+      <p role="status">{isSaving && texts.loading}</p>
+    </>
+  )
+}

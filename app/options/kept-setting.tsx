@@ -1,0 +1,29 @@
+import type { ReactNode } from 'react'
+import { TextButton } from '../../kit/controls/button.tsx'
+import type { NotifierProvider } from '../state/container/provider.ts'
+import { useContainer, useProvider } from '../state/container/use-provider.ts'
+import { useAppLocalizations } from '../texts/use-app-localizations.ts'
+import type { AccountSetting } from './account-setting.ts'
+
+interface KeptSettingProps<T> {
+  provider: NotifierProvider<AccountSetting<T>>
+  /** Says that it can't be read. */
+  failure: string
+  children: (value: T) => ReactNode
+}
+
+/** Shows a setting of the account once it has been read. When that fails, the person can try again. */
+export function KeptSetting<T>({ provider, failure, children }: KeptSettingProps<T>) {
+  const texts = useAppLocalizations()
+  const { notifier } = useContainer()
+  const { status, value } = useProvider(provider)
+  if (status === 'failed') {
+    return (
+      <>
+        <p role="alert">{failure}</p>
+        <TextButton onClick={() => notifier(provider).reload()}>{texts.retry}</TextButton>
+      </>
+    )
+  }
+  return value === undefined ? <p role="status">{texts.loading}</p> : children(value)
+}

@@ -1,0 +1,40 @@
+import { appProvider } from '../state/app-plugin.ts'
+import { derive, load } from '../state/container/provide.ts'
+import { appPathProvider, deviceProvider } from '../state/device.ts'
+import { packageInfoProvider } from '../state/package-info.ts'
+import { PlatformApi } from './api.ts'
+import { platformConfigProvider } from './config/load.ts'
+import { platformDeviceProfile } from './device-profile.ts'
+import { PlatformDiscovery } from './discovery/discovery.ts'
+import { installationFields, loadPlatformInstallation } from './installation.ts'
+
+/** The commercial service, wherever it lives at present. */
+export const platformApiProvider = derive(
+  ({ read, onDispose }) => {
+    const device = read(deviceProvider)
+    const config = read(platformConfigProvider)
+    const isPublished = config.discoverySources.length > 0 || config.discoveryKeys.size > 0
+    const discovery = isPublished
+      ? new PlatformDiscovery(device, read(appPathProvider), config)
+      : undefined
+    const api = new PlatformApi(device, config, discovery)
+    onDispose(() => {
+      api.close()
+      discovery?.close()
+    })
+    return api
+  },
+  { keepAlive: true },
+)
+
+/** Read again after a failure. */
+export const platformInstallationProvider = load(({ read }) =>
+  loadPlatformInstallation(read(deviceProvider).keys, read(appProvider)),
+)
+
+/** Sent with every sign-in. */
+export const platformInstallationFieldsProvider = load(async ({ read, ready }) => {
+  const { system } = read(deviceProvider)
+  const profile = platformDeviceProfile(await system.deviceFacts(), read(packageInfoProvider))
+  return installationFields(await ready(platformInstallationProvider), profile)
+})

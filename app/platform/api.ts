@@ -1,0 +1,122 @@
+import type { Device } from '../../device/device.ts'
+import { isObject, type Json, type JsonObject } from '../common/records/json.ts'
+import { integer, type Kind, listOf, UnreadableError } from '../common/records/kind.ts'
+import { currentAppLocalizations } from '../texts/app-localizations.ts'
+import { endsSession, PlatformApiException, requestFailed } from './api-exception.ts'
+import type { PlatformConfig } from './config/config.ts'
+import { type Discovery, PlatformEndpoints } from './discovery/endpoints.ts'
+import { type PlatformAnswer, type PlatformRequest, PlatformTransport } from './transport.ts'
+
+/**
+ * Asks the commercial service. Each operation is a function that takes this first, beside the records that it gives:
+ *
+ *     export const plans = (api: PlatformApi, session: string) =>
+ *       api.request('user/plan/fetch', listOf(PlatformPlan).fromJson, { session })
+ *
+ * Whatever goes wrong is a `PlatformApiException`.
+ */
+export class PlatformApi {
+  readonly config
+  readonly #transport
+  readonly #supportTransport
+
+  constructor(device: Device, config: PlatformConfig, discovery?: Discovery) {
+    const { apiOrigins, supportOrigin, platformId } = config
+    const transportTo = (endpoints: PlatformEndpoints) =>
+      new PlatformTransport(device, endpoints, platformId)
+    this.config = config
+    this.#transport = transportTo(new PlatformEndpoints(apiOrigins, discovery))
+    this.#supportTransport = supportOrigin
+      ? transportTo(new PlatformEndpoints([supportOrigin]))
+      : this.#transport
+  }
+
+  /** Where the API can be reached at present. */
+  get endpoints(): PlatformEndpoints {
+    return this.#transport.endpoints
+  }
+
+  /** Gives the "data" of the answer. */
+  request<T>(path: string, fromJson: Reader<T>, request?: ApiRequest): Promise<T> {
+    return this.send(path, ({ data = null }) => fromJson(data), request)
+  }
+
+  /** Gives one of the pages of a long list, the first of which has the number 1. */
+  requestPage<T>(
+    path: string,
+    item: Kind<T>,
+    page: number,
+    { query, ...request }: ApiRequest,
+  ): Promise<PlatformAgentPage<T>> {
+    const filters = Object.entries(query ?? {}).filter(([, value]) => value !== '')
+    const read = ({ data = null, total }: JsonObject) => {
+      const items = listOf(item).fromJson(data)
+      return { items, total: integer.or(items.length).fromJson(total ?? null) }
+    }
+    const pageQuery = { page: String(page), page_size: '20', ...Object.fromEntries(filters) }
+    return this.send(path, read, { ...request, query: pageQuery })
+  }
+
+  /** For answers that say more than their "data". */
+  async send<T>(
+    path: string,
+    read: (envelope: JsonObject) => T,
+    { useSupportOrigin = false, ...request }: ApiRequest = {},
+  ): Promise<T> {
+    const transport = useSupportOrigin ? this.#supportTransport : this.#transport
+    try {
+      const { status, envelope = {} } = await transport.ask(path, request)
+      if (status === 200) return read(envelope)
+      throw refusal(status, envelope, request)
+    } catch (error) {
+      throw error instanceof PlatformApiException ? error : requestFailed(error)
+    }
+  }
+
+  /** Writes the answer over a file, whatever it is. Fails as the machine does. */
+  download(path: string, file: string, request: PlatformRequest): Promise<PlatformAnswer> {
+    return this.#transport.download(path, file, request)
+  }
+
+  /** Ends all that is running. From here on nothing can be asked. */
+  close(): void {
+    this.#supportTransport.close()
+    this.#transport.close()
+  }
+}
+
+export interface ApiRequest extends PlatformRequest {
+  /** Asks where people are helped, which may work when the rest doesn't. */
+  readonly useSupportOrigin?: boolean
+}
+
+export interface PlatformAgentPage<T> {
+  readonly items: readonly T[]
+  /** On all pages together. */
+  readonly total: number
+}
+
+export type Reader<T> = (json: Json) => T
+
+/** For the "data" of an answer that only says that it was done. */
+export function done(json: Json): void {
+  if (json !== true) throw new UnreadableError('true')
+}
+
+function refusal(
+  statusCode: number,
+  envelope: JsonObject,
+  { session }: PlatformRequest,
+): PlatformApiException {
+  const { message, code, data, errors } = envelope
+  return new PlatformApiException(
+    typeof message === 'string' ? message : currentAppLocalizations.value.platformRequestFailed,
+    {
+      statusCode,
+      sessionEnded: Boolean(session) && endsSession(envelope),
+      code: typeof code === 'string' ? code : null,
+      data: isObject(data) ? data : null,
+      errors: isObject(errors) ? errors : {},
+    },
+  )
+}

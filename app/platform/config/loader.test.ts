@@ -1,0 +1,116 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { testDevice } from '../../../host/testing/test-device.ts'
+import { Publisher } from '../../../service/publisher.ts'
+import { AppPath } from '../../common/machine/app-path.ts'
+import { platformDocument, publisher } from '../testing/test-platform.ts'
+import { platformConfigArgument } from './argument.ts'
+import { PlatformConfigLoader } from './loader.ts'
+
+beforeEach(() => {
+  vi.spyOn(console, 'warn').mockReturnValue()
+})
+afterEach(() => {
+  vi.restoreAllMocks()
+})
+const warnings = () => vi.mocked(console.warn).mock.calls.map(([line]) => line)
+
+/** A machine on which an app starts that comes with version 5 of its configuration. */
+async function machine() {
+  const device = testDevice()
+  const appPath = new AppPath(await device.system.directories())
+  const start = async (path?: string, builtIn: object = platformDocument()) => {
+    const config = await new PlatformConfigLoader(device, appPath, JSON.stringify(builtIn)).load(
+      path,
+    )
+    return `${config.platformId} ${config.configVersion}`
+  }
+  /** Puts a signed configuration where the app looks for one. */
+  const place = async (document: object, signer = publisher) => {
+    const text = JSON.stringify(document, null, 2)
+    await device.files.write(appPath.platformConfigPath, text)
+    await device.files.write(`${appPath.platformConfigPath}.sig`, JSON.stringify(signer.sign(text)))
+  }
+  return { start, place, device, appPath }
+}
+
+test('goes by a newer configuration that was signed, also when it is gone again', async () => {
+  const { start, place, device, appPath } = await machine()
+  expect(await start()).toBe('torvane-test 5')
+  expect(await device.files.stat(appPath.acceptedPlatformConfigPath)).toBeUndefined()
+  await place(platformDocument({ config_version: 7 }))
+  expect(await start()).toBe('torvane-test 7')
+  await device.files.remove(appPath.platformConfigPath)
+  expect(await start()).toBe('torvane-test 7')
+  expect(await start(undefined, platformDocument({ config_version: 8 }))).toBe('torvane-test 8')
+  await place(platformDocument({ platform_id: 'elsewhere', config_version: 1 }))
+  expect(await start(), 'for another service').toBe('elsewhere 1')
+})
+
+test.each([
+  ['older', platformDocument({ config_version: 4 }), undefined, 'rollback rejected'],
+  [
+    'another one of the same version',
+    platformDocument({ more: 1 }),
+    undefined,
+    'rollback rejected',
+  ],
+  ['signed by a stranger', platformDocument({ config_version: 9 }), new Publisher(), 'signature'],
+])(
+  'stays with the built-in configuration when the other is %s',
+  async (_, document, signer, reason) => {
+    const { start, place, device, appPath } = await machine()
+    await place(document, signer)
+    expect(await start()).toBe('torvane-test 5')
+    expect(warnings()).toEqual([
+      expect.stringMatching(`Default platform configuration was rejected: .*${reason}`),
+    ])
+    await expect(start(appPath.platformConfigPath)).rejects.toThrow(
+      'Specified platform configuration is invalid',
+    )
+    await device.files.remove(appPath.platformConfigPath)
+    await expect(start(appPath.platformConfigPath)).rejects.toThrow(
+      'Specified platform configuration is missing',
+    )
+  },
+)
+
+test('does not go back behind what it once accepted', async () => {
+  const { start, place, device, appPath } = await machine()
+  const document = platformDocument({ config_version: 7 })
+  await place(document)
+  await start()
+  await place(Object.fromEntries(Object.entries(document).reverse()))
+  expect(await start(), 'written in another order').toBe('torvane-test 7')
+
+  await device.files.remove(appPath.platformConfigPath)
+  await device.files.write(appPath.acceptedPlatformConfigPath, '{"source": "{}"}')
+  await expect(start()).rejects.toThrow('No current trusted platform configuration is available')
+  expect(warnings()).toEqual([
+    expect.stringContaining('Accepted platform configuration was rejected'),
+  ])
+})
+
+test('accepts nothing when what it accepted before can’t be read', async () => {
+  const { start, device } = await machine()
+  for (const floor of ['x', '{"version":0}']) {
+    await device.keys.write('torvane.platform.config.v1.torvane-test', floor)
+    await expect(start()).rejects.toThrow('No current trusted platform configuration')
+  }
+})
+
+test.each([
+  [['--platform-config', 'a b'], 'a b'],
+  [['--port', '1', '--platform-config=a=b', 'torvane://x'], 'a=b'],
+  [['--platform-config-file=a'], undefined],
+])('finds in the command line %j the file %s', (commandLine, path) => {
+  expect(platformConfigArgument(commandLine)).toBe(path)
+})
+
+test.each([
+  [['--platform-config'], '--platform-config requires a file path'],
+  [['--platform-config', '--port'], '--platform-config requires a file path'],
+  [['--platform-config= '], '--platform-config requires a file path'],
+  [['--platform-config=a', '--platform-config', 'b'], 'Duplicate --platform-config argument'],
+])('refuses the command line %j', (commandLine, message) => {
+  expect(() => platformConfigArgument(commandLine)).toThrow(message)
+})

@@ -1,0 +1,19 @@
+import { isObject, type Json, type JsonObject, parseJson } from '../../common/records/json.ts'
+
+/** Of a document that the service publishes, in bytes. */
+export const longestDocument = 65_536
+
+/** Newer documents have higher ones. */
+export const isVersion = (json: Json | undefined): json is number =>
+  Number.isSafeInteger(json) && (json as number) >= 1
+
+export const utf8 = new TextEncoder()
+/** Fails on bytes that are no text. */
+export const strictUtf8 = new TextDecoder('utf-8', { fatal: true })
+
+export const parseObject = (text: string): JsonObject => requireObject(parseJson(text))
+
+export function requireObject(json: Json | undefined): JsonObject {
+  if (isObject(json)) return json
+  throw new SyntaxError('Expected a platform JSON object')
+}

@@ -1,0 +1,163 @@
+import type { Device } from '../../../device/device.ts'
+import { dateTime, isBeforeNow } from '../../common/date-time.ts'
+import { toSha256 } from '../../common/encodings/to-sha256.ts'
+import { compactError } from '../../common/log/compact-error.ts'
+import { commonPrint } from '../../common/log/log.ts'
+import type { AppPath } from '../../common/machine/app-path.ts'
+import type { PlatformConfig } from '../config/config.ts'
+import { isVersion, longestDocument, parseObject, strictUtf8 } from '../config/published-json.ts'
+import { type Issue, RollbackFloor } from '../config/rollback-floor.ts'
+import { platformUris } from '../config/uris.ts'
+import { openPlatformDiscovery } from './envelope.ts'
+
+/** Where the API is by the newest document that the service has published. */
+export interface PlatformDiscoverySnapshot extends Issue {
+  readonly origins: readonly string[]
+  readonly expiresAt: Date
+}
+
+/** What was known of the API's origins is lost or outdated, and nothing may take its place but a newer document. */
+export class PlatformDiscoveryUnavailableException extends Error {
+  override readonly name = 'PlatformDiscoveryUnavailableException'
+
+  constructor(cause?: unknown) {
+    super('Trusted platform discovery requires a refresh', { cause })
+  }
+}
+
+// In milliseconds.
+const longestRefresh = 12_000
+const longestDownload = 6000
+
+interface Discovered {
+  readonly snapshot: PlatformDiscoverySnapshot
+  /** The document as it came, unless it is the one that was known. */
+  readonly text?: string
+}
+
+/** Looks where the API is now, so that the service can move without a new version of the app. */
+export class PlatformDiscovery {
+  readonly #files
+  readonly #http
+  readonly #config
+  readonly #cachePath
+  readonly #floor
+  readonly #closing = new AbortController()
+  #refreshing: Promise<PlatformDiscoverySnapshot | undefined> | undefined
+
+  constructor({ files, http, keys }: Device, appPath: AppPath, config: PlatformConfig) {
+    const { platformId } = config
+    this.#files = files
+    this.#http = http
+    this.#config = config
+    this.#cachePath = `${appPath.platformDiscoveryPath}/platform-discovery-${toSha256(platformId)}.json`
+    this.#floor = new RollbackFloor(keys, `torvane.discovery.v1.${platformId}`)
+  }
+
+  /** The newest document that was downloaded, while it is valid; nothing when there never was one. */
+  async loadCached(): Promise<PlatformDiscoverySnapshot | undefined> {
+    const text = await this.#files.readText(this.#cachePath)
+    if (text === undefined && !(await this.#floor.isSet())) return undefined
+    try {
+      if (text === undefined) throw new Error('The document is gone')
+      const snapshot = await this.#read(text)
+      await this.#floor.raise(snapshot)
+      return snapshot
+    } catch (error) {
+      throw new PlatformDiscoveryUnavailableException(error)
+    }
+  }
+
+  /** Asks every source for a newer document. Where there is none, the one that was known goes on. */
+  refresh(): Promise<PlatformDiscoverySnapshot | undefined> {
+    this.#refreshing ??= this.#refresh().finally(() => {
+      this.#refreshing = undefined
+    })
+    return this.#refreshing
+  }
+
+  /** Ends what is running. */
+  close(): void {
+    this.#closing.abort()
+  }
+
+  async #refresh(): Promise<PlatformDiscoverySnapshot | undefined> {
+    const cached = await this.loadCached().catch((error) => {
+      if (error instanceof PlatformDiscoveryUnavailableException) return undefined
+      throw error
+    })
+    const newest = await this.#findNewest(cached && { snapshot: cached })
+    if (!newest) {
+      const hasSources = this.#config.discoverySources.length > 0
+      if (hasSources || (await this.#floor.isSet()))
+        throw new PlatformDiscoveryUnavailableException()
+      return undefined
+    }
+    const { snapshot, text } = newest
+    if (isBeforeNow(snapshot.expiresAt)) throw new PlatformDiscoveryUnavailableException()
+    if (text !== undefined) {
+      await this.#files.writeAtomically(this.#cachePath, text)
+      await this.#floor.raise(snapshot)
+    }
+    return snapshot
+  }
+
+  /** Two sources at a time, as far as there is time. */
+  async #findNewest(known: Discovered | undefined): Promise<Discovered | undefined> {
+    const end = performance.now() + longestRefresh
+    const sources = this.#config.discoverySources
+    let newest = known
+    for (let at = 0; at < sources.length; at += 2) {
+      const remaining = end - performance.now()
+      if (remaining <= 0) break
+      const pair = sources.slice(at, at + 2)
+      for (const found of await Promise.all(pair.map((url) => this.#discover(url, remaining)))) {
+        if (!found) continue
+        const { version, digest } = found.snapshot
+        if (!newest || version > newest.snapshot.version) newest = found
+        else if (version === newest.snapshot.version && digest !== newest.snapshot.digest) {
+          throw new PlatformDiscoveryUnavailableException(new Error(`Version ${version} differs`))
+        }
+      }
+    }
+    return newest
+  }
+
+  /** Nothing when the source has no document that can be trusted. */
+  async #discover(url: string, remaining: number): Promise<Discovered | undefined> {
+    const request = {
+      url,
+      headers: { accept: 'application/json' },
+      followRedirects: false,
+      connectTimeout: 2000,
+      timeout: Math.min(remaining, longestDownload),
+      longestBody: longestDocument,
+    }
+    try {
+      const { status, body } = await this.#http.request(request, this.#closing.signal)
+      if (status !== 200) throw new SyntaxError('Invalid discovery response')
+      const text = strictUtf8.decode(body)
+      return { snapshot: await this.#read(text), text }
+    } catch (error) {
+      commonPrint.log(`Discovery by ${url} failed: ${compactError(error)}`, 'debug')
+      return undefined
+    }
+  }
+
+  async #read(text: string): Promise<PlatformDiscoverySnapshot> {
+    const payload = await openPlatformDiscovery(text, this.#config)
+    const { platform_id, version, expires_at, api_origins } = parseObject(
+      strictUtf8.decode(payload),
+    )
+    if (platform_id !== this.#config.platformId || !isVersion(version)) {
+      throw new SyntaxError('The document is for another platform')
+    }
+    const expiresAt = dateTime.fromJson(expires_at ?? null)
+    if (isBeforeNow(expiresAt)) throw new SyntaxError('The document has expired')
+    const origins = platformUris(api_origins ?? null, true)
+    if (origins.length === 0) throw new SyntaxError('Discovery has no API origins')
+    const snapshot = { origins, version, expiresAt, digest: toSha256(payload) }
+    if (await this.#floor.allows(snapshot)) return snapshot
+    throw new SyntaxError('A newer document was accepted before')
+  }
+}

@@ -1,0 +1,190 @@
+import { seconds } from '../../common/date-time.ts'
+import {
+  isObject,
+  type Json,
+  type JsonObject,
+  parseJson,
+  stringifyJson,
+} from '../../common/records/json.ts'
+import { anyJson, integer, string, type ValueOf } from '../../common/records/kind.ts'
+import { record, snakeCase } from '../../common/records/record.ts'
+import type { PlatformApi } from '../api.ts'
+import type { InstallationFields } from '../installation.ts'
+import { PlatformDeviceSummary } from './devices.ts'
+import { PlatformAuthSession } from './sign-in.ts'
+import { filledText, ifObject } from './wire-kinds.ts'
+
+// A computer shows a code. A phone that is signed in scans it, and lets the computer in.
+
+/** The code that a computer shows. */
+export const PlatformQrCode = record(
+  {
+    qrId: string,
+    /** For the phone. */
+    scanSecret: string,
+    /** For the computer. */
+    pollSecret: string,
+    expiresAt: seconds.or(new Date(0)),
+    /** How often the computer may ask how far the phone is. */
+    pollSeconds: integer.or(2),
+  },
+  { keys: snakeCase },
+)
+export interface PlatformQrCode extends ValueOf<typeof PlatformQrCode> {}
+
+export const expired = ({ expiresAt }: PlatformQrCode): boolean => expiresAt.getTime() <= Date.now()
+
+/** What a phone reads in the picture of a code. */
+const PlatformQrPayload = record({ qrId: filledText, scanSecret: filledText }, { keys: snakeCase })
+export interface PlatformQrPayload extends ValueOf<typeof PlatformQrPayload> {}
+
+export const payload = (code: PlatformQrCode): string =>
+  stringifyJson({ version: 1, ...PlatformQrPayload.toJson(code) })
+
+/** Null for the text of any other picture. */
+export function parseQrPayload(text: string): PlatformQrPayload | null {
+  try {
+    const json = parseJson(text)
+    return isObject(json) && json.version === 1 ? PlatformQrPayload.fromJson(json) : null
+  } catch {
+    return null
+  }
+}
+
+/** How far a sign-in by code is. */
+export const PlatformQrStatus = record(
+  {
+    state: string.or('pending'),
+    failureCode: string.orNull,
+    expiresAt: seconds.orNull,
+  },
+  { keys: snakeCase },
+)
+export interface PlatformQrStatus extends ValueOf<typeof PlatformQrStatus> {}
+
+const Desktop = record(
+  {
+    platform: string.or(''),
+    model: string.or(''),
+    osVersion: string.or(''),
+    appVersion: string.or(''),
+  },
+  { keys: snakeCase },
+)
+const ScanAnswer = record(
+  {
+    desktop: ifObject(Desktop),
+    target: anyJson.or(null),
+    deviceSummary: ifObject(PlatformDeviceSummary),
+    state: string.orNull,
+    expiresAt: seconds.orNull,
+  },
+  { keys: snakeCase },
+)
+
+/** The computer whose code a phone has scanned. */
+export interface PlatformQrScan extends ValueOf<typeof Desktop> {
+  /** Null when it is a website that is to be signed in, which takes no place among the devices. */
+  readonly deviceSummary: PlatformDeviceSummary | null
+}
+
+function readScan(json: Json): PlatformQrScan {
+  const { desktop, target, deviceSummary } = ScanAnswer.fromJson(json)
+  return {
+    ...(desktop ?? Desktop.defaults),
+    deviceSummary:
+      target === 'web' ? null : (deviceSummary ?? PlatformDeviceSummary.fromJson(json)),
+  }
+}
+
+export const createQrCode = (
+  api: PlatformApi,
+  installation: InstallationFields,
+  signal?: AbortSignal,
+): Promise<PlatformQrCode> =>
+  api.request('passport/app/qr/create', PlatformQrCode.fromJson, { data: installation, signal })
+
+export const qrStatus = (
+  api: PlatformApi,
+  code: PlatformQrCode,
+  signal?: AbortSignal,
+): Promise<PlatformQrStatus> =>
+  api.request('passport/app/qr/status', PlatformQrStatus.fromJson, {
+    data: asComputer(code),
+    signal,
+  })
+
+export const cancelQr = (
+  api: PlatformApi,
+  code: PlatformQrCode,
+  signal?: AbortSignal,
+): Promise<PlatformQrStatus> =>
+  api.request('passport/app/qr/cancel', PlatformQrStatus.fromJson, {
+    data: asComputer(code),
+    signal,
+  })
+
+/** Gives the computer its session, once the phone has let it in. */
+export const exchangeQr = (
+  api: PlatformApi,
+  code: PlatformQrCode,
+  signal?: AbortSignal,
+): Promise<PlatformAuthSession> =>
+  api.request('passport/app/qr/exchange', PlatformAuthSession.fromJson, {
+    data: asComputer(code),
+    signal,
+  })
+
+const asComputer = ({ qrId, pollSecret }: PlatformQrCode): JsonObject => ({
+  qr_id: qrId,
+  poll_secret: pollSecret,
+})
+
+export const scanQr = (
+  api: PlatformApi,
+  session: string,
+  scanned: PlatformQrPayload,
+): Promise<PlatformQrScan> =>
+  api.request('user/devices/qr/scan', readScan, {
+    data: PlatformQrPayload.toJson(scanned),
+    session,
+  })
+
+export const qrScanStatus = (
+  api: PlatformApi,
+  scanned: PlatformQrPayload,
+  signal?: AbortSignal,
+): Promise<PlatformQrStatus> =>
+  api.request('passport/app/qr/scan-status', PlatformQrStatus.fromJson, {
+    data: PlatformQrPayload.toJson(scanned),
+    signal,
+  })
+
+/** Lets the computer in, in the place of these devices or of the phone itself. */
+export const confirmQr = (
+  api: PlatformApi,
+  session: string,
+  scanned: PlatformQrPayload,
+  {
+    revokeDeviceIds,
+    logsOutItself,
+  }: { revokeDeviceIds: readonly bigint[]; logsOutItself: boolean },
+): Promise<PlatformQrStatus> =>
+  api.request('user/devices/qr/confirm', PlatformQrStatus.fromJson, {
+    data: {
+      ...PlatformQrPayload.toJson(scanned),
+      revoke_device_ids: revokeDeviceIds,
+      confirm_self_logout: logsOutItself,
+    },
+    session,
+  })
+
+export const cancelMobileQr = (
+  api: PlatformApi,
+  session: string,
+  scanned: PlatformQrPayload,
+): Promise<PlatformQrStatus> =>
+  api.request('user/devices/qr/cancel', PlatformQrStatus.fromJson, {
+    data: PlatformQrPayload.toJson(scanned),
+    session,
+  })

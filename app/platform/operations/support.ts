@@ -1,0 +1,43 @@
+import type { Preferences } from '../../common/machine/preferences.ts'
+import { anyJson } from '../../common/records/kind.ts'
+import { record, snakeCase } from '../../common/records/record.ts'
+import type { PlatformApi } from '../api.ts'
+import { filledText } from './wire-kinds.ts'
+
+const SupportSession = record(
+  { html: filledText, visitorKey: anyJson.or(null) },
+  { keys: snakeCase },
+)
+
+/** Gives the page on which a person talks with the support. A guest is known again by what the last one left behind. */
+export async function supportPage(
+  api: PlatformApi,
+  preferences: Preferences,
+  {
+    session,
+    appVersion,
+    signal,
+  }: { session: string | null; appVersion: string; signal?: AbortSignal },
+): Promise<string> {
+  const { platformId } = api.config
+  const knownVisitor = session ? undefined : await preferences.getSupportVisitor(platformId)
+  const { html, visitorKey } = await api.request(
+    session ? 'user/support/session' : 'guest/support/session',
+    SupportSession.fromJson,
+    {
+      useSupportOrigin: true,
+      data: { ...(knownVisitor !== undefined && { visitor_key: knownVisitor }) },
+      headers: {
+        'x-support-client': 'torvane',
+        'x-support-platform': 'android',
+        ...(appVersion && { 'x-support-version': appVersion }),
+      },
+      session,
+      signal,
+    },
+  )
+  if (!session && typeof visitorKey === 'string') {
+    await preferences.saveSupportVisitor(platformId, visitorKey)
+  }
+  return html
+}

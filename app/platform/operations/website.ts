@@ -1,0 +1,58 @@
+import { webUri } from '../../common/addresses/web-uri.ts'
+import type { Json } from '../../common/records/json.ts'
+import { string } from '../../common/records/kind.ts'
+import type { PlatformApi } from '../api.ts'
+
+/** The address of a page of the website. */
+export function websitePage(
+  { config, endpoints }: PlatformApi,
+  page: 'register' | 'forget' | 'protocol' | 'privacypolicy',
+): string {
+  const website = config.websiteOrigin ?? endpoints.current
+  return page === 'register' || page === 'forget'
+    ? `${config.consoleOrigins[0] ?? website}/zhs/account/${page}/`
+    : `${website}/zhs/${page}/`
+}
+
+/** Gives an address that opens a page of the console with the person signed in, once. Never to be logged. */
+export async function quickLoginUrl(
+  api: PlatformApi,
+  session: string,
+  redirect: string,
+  signal?: AbortSignal,
+): Promise<string> {
+  if (!/^[a-z][a-z0-9_-]*$/.test(redirect)) throw new TypeError(`No page is called "${redirect}"`)
+  const { consoleOrigins, websiteOrigin } = api.config
+  const consoles = consoleOrigins.length > 0 ? consoleOrigins : [websiteOrigin]
+  const read = (json: Json) => requireQuickLogin(string.fromJson(json), consoles, redirect)
+  return await api.request('user/getQuickLoginUrl', read, { data: { redirect }, session, signal })
+}
+
+/** Opens the person's own questions to the support. */
+export const supportTicketUrl = (
+  api: PlatformApi,
+  session: string,
+  signal?: AbortSignal,
+): Promise<string> => quickLoginUrl(api, session, 'ticket', signal)
+
+/** Such as "https://console.test/#/login?verify=token&redirect=ticket". */
+function requireQuickLogin(
+  text: string,
+  consoles: readonly (string | null)[],
+  redirect: string,
+): string {
+  const url = webUri(text)
+  const [, query] = /^[^/]+:\/\/[^/?#]+\/#\/login\?([^#]*)$/.exec(text) ?? []
+  const parameters = new URLSearchParams(query)
+  if (
+    url &&
+    consoles.includes(url.origin) &&
+    !url.username &&
+    !url.password &&
+    parameters.get('verify') &&
+    parameters.get('redirect') === redirect
+  ) {
+    return text
+  }
+  throw new SyntaxError('Invalid platform quick login URL')
+}

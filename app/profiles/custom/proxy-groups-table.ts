@@ -1,0 +1,100 @@
+import { inListOrder } from '../../common/ids/indexing.ts'
+import {
+  entriesOf,
+  isObject,
+  type JsonObject,
+  objectOf,
+  stringifyJson,
+} from '../../common/records/json.ts'
+import { Kind, UnreadableError } from '../../common/records/kind.ts'
+import { record, snakeCase } from '../../common/records/record.ts'
+import { decodeSalvaging } from '../../common/records/salvage.ts'
+import { ProxyGroup } from '../../core/custom/proxy-group.ts'
+import { restoredJsonText, stringList } from '../../database/columns.ts'
+import type { Connection } from '../../database/connection.ts'
+import { type Query, type Row, sql } from '../../database/sql.ts'
+import { Table } from '../../database/table.ts'
+
+/** What the database looks for, sorts by or renames. All other options stand together in the column "definition". */
+const { profileId, id, name, type, proxies, use, order } = ProxyGroup.fields
+const ownColumns = record({ profileId, id, name, type, proxies, use, order })
+
+const optionsLabel = 'proxy group options'
+const options = restoredJsonText(
+  optionsLabel,
+  new Kind<JsonObject>(
+    (json) => {
+      if (!isObject(json)) throw new UnreadableError('an object')
+      return json
+    },
+    (object) => object,
+  ),
+  {},
+)
+
+export const proxyGroupsTable = new Table(
+  'proxy_groups',
+  record(
+    {
+      ...ownColumns.fields,
+      proxies: stringList.orNull,
+      use: stringList.orNull,
+      definition: options,
+    },
+    { keys: snakeCase },
+  ).through<ProxyGroup>(
+    ({ definition, ...columns }) => {
+      const own = ownColumns.toJson(columns)
+      return decodeSalvaging(optionsLabel, definition, (json) =>
+        ProxyGroup.fromJson({ ...(json as JsonObject), ...own }),
+      )
+    },
+    (group) => {
+      const isOption = ([key, value]: [string, unknown]) =>
+        value !== null && !(key in ownColumns.fields)
+      return {
+        ...group,
+        definition: objectOf(entriesOf(ProxyGroup.toJson(group)).filter(isOption)),
+      }
+    },
+  ),
+)
+
+/** A profile's groups in the person's order. */
+export const queryProxyGroups = (profileId: bigint): Query<ProxyGroup> =>
+  proxyGroupsTable.select(sql`WHERE profile_id = ${profileId} ORDER BY "order" NULLS LAST`)
+
+/** Lets the groups of some profiles draw on a proxy provider by its new name. All else that is stored of them stays. */
+export async function renameUse(
+  transaction: Connection,
+  profileIds: readonly bigint[],
+  newName: string,
+  oldName: string,
+): Promise<void> {
+  const rename = (name: string) => (name === oldName ? newName : name)
+  const rows = await transaction.rows(sql`
+    SELECT id, use, definition FROM proxy_groups
+    WHERE profile_id IN (SELECT value FROM json_each(${stringifyJson(profileIds)})) AND use IS NOT NULL`)
+  const users = rows.map(providerUse.fromJson).filter(({ use }) => use.includes(oldName))
+  const changes = users.map(({ id, use, definition }) => {
+    const positions = definition?.['use-position']
+    const renamed = isObject(positions) && {
+      ...definition,
+      'use-position': objectOf(entriesOf(positions).map(([name, place]) => [rename(name), place])),
+    }
+    return { use: use.map(rename), definition: renamed || null, id }
+  })
+  await transaction.run({
+    text: 'UPDATE proxy_groups SET use = ?, definition = coalesce(?, definition) WHERE id = ?',
+    parameters: changes.map((change) => Object.values(providerUse.toJson(change) as Row)),
+  })
+}
+
+/** What a group says of the proxy providers that it draws on, in the order in which it is updated. */
+const providerUse = record({ use: stringList, definition: options.orNull, id })
+
+/** Stores groups in the order of the list. */
+export const putAllProxyGroups = (
+  connection: Connection,
+  groups: readonly ProxyGroup[],
+): Promise<void> => proxyGroupsTable.put(connection, inListOrder(groups))

@@ -1,6 +1,0 @@
-import { bigint, type ValueOf } from '../common/kind.ts'
-import { record } from '../common/record.ts'
-
-/** A rule of all profiles that one profile leaves out. */
-export const DisabledRule = record({ profileId: bigint, ruleId: bigint })
-export interface DisabledRule extends ValueOf<typeof DisabledRule> {}

@@ -1,0 +1,23 @@
+import { dateTime } from '../../common/date-time.ts'
+import { bigint, boolean, integer, mapOf, string, type ValueOf } from '../../common/records/kind.ts'
+import { record } from '../../common/records/record.ts'
+
+/** A bundle of rules and scripts that change decrypted traffic. */
+export const MitmModule = record({
+  id: bigint,
+  name: string,
+  description: string.or(''),
+  /** Null for a local module. */
+  url: string.orNull,
+  enabled: boolean.or(true),
+  order: integer.orNull,
+  arguments: mapOf(string).or(new Map()),
+  /** Contents by their names. */
+  resources: mapOf(string).or(new Map()),
+  /** Marks a module that came with the app. */
+  system: string.orNull,
+  /** How many it holds. */
+  scripts: integer.or(0),
+  lastUpdateTime: dateTime,
+})
+export interface MitmModule extends ValueOf<typeof MitmModule> {}

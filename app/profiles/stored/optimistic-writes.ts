@@ -1,0 +1,96 @@
+import { compactError, stackTrace } from '../../common/log/compact-error.ts'
+import { commonPrint } from '../../common/log/log.ts'
+import type { Query } from '../../database/sql.ts'
+import { dialogsProvider } from '../../elements/messages/dialogs.ts'
+import type { Access } from '../../state/container/scope.ts'
+import { databaseProvider } from '../../state/database.ts'
+import { currentAppLocalizations } from '../../texts/app-localizations.ts'
+
+/** A list that mirrors rows of the database. */
+export interface Mirror<T> {
+  query(): Query<T>
+  get(): readonly T[]
+  set(list: readonly T[]): void
+}
+
+/**
+ * Shows each change of a list at once and writes it behind. While writes are under way the rows are behind the list,
+ * and what they say is left aside; after the last one, the list is what the rows are.
+ */
+export class OptimisticWrites<T> {
+  readonly #read: Access['read']
+  readonly #mirror: Mirror<T>
+  #pending = 0
+  /** Whether the rows may have become something that the list has not been told. */
+  #missed = false
+
+  constructor(read: Access['read'], mirror: Mirror<T>) {
+    this.#read = read
+    this.#mirror = mirror
+  }
+
+  /** Keeps the list as the rows are, until the returned function is called. */
+  follow(fail: (error: unknown) => void): () => void {
+    return this.#read(databaseProvider).watch(this.#mirror.query())(
+      (rows) => this.#take(rows),
+      fail,
+    )
+  }
+
+  #take(rows: readonly T[]): void {
+    if (this.#pending === 0) this.#mirror.set(rows)
+    else this.#missed = true
+  }
+
+  /** Shows the next list and writes it. A person is told when that fails. */
+  async write(next: readonly T[], write: () => Promise<unknown>): Promise<void> {
+    try {
+      await this.tryToWrite(next, write)
+    } catch (error) {
+      logFailure('Optimistic database write failed', error)
+      const { databaseWriteFailedTip } = currentAppLocalizations.value
+      this.#read(dialogsProvider).showBanner(databaseWriteFailedTip, { level: 'error' })
+    }
+  }
+
+  /** The same, where the caller handles the failure. */
+  tryToWrite(next: readonly T[], write: () => Promise<unknown>): Promise<void> {
+    return this.track(async (show) => {
+      show(next)
+      await write()
+    })
+  }
+
+  /** Runs a write that decides by itself when to show which list. That one is taken back when the write fails. */
+  async track(write: (show: (next: readonly T[]) => void) => Promise<unknown>): Promise<void> {
+    let change: { previous: readonly T[]; next: readonly T[] } | undefined
+    this.#pending++
+    try {
+      await write((next) => {
+        change = { previous: this.#mirror.get(), next }
+        this.#mirror.set(next)
+      })
+    } catch (error) {
+      if (change && this.#mirror.get() === change.next) this.#mirror.set(change.previous)
+      // A later list may hold the failed change as well.
+      else this.#missed = true
+      throw error
+    } finally {
+      this.#pending--
+      if (this.#pending === 0 && this.#missed) void this.#readBack()
+    }
+  }
+
+  async #readBack(): Promise<void> {
+    this.#missed = false
+    try {
+      this.#take(await this.#read(databaseProvider).get(this.#mirror.query()))
+    } catch (error) {
+      logFailure('Database read-back failed', error)
+    }
+  }
+}
+
+export function logFailure(what: string, error: unknown): void {
+  commonPrint.log(`${what}: ${compactError(error)}, ${stackTrace(error)}`, 'warning')
+}

@@ -1,0 +1,25 @@
+import { createRoot } from 'react-dom/client'
+import { expect, onTestFinished, test, vi } from 'vitest'
+import { page } from 'vitest/browser'
+import { DeviceError } from '../../../device/device-error.ts'
+import { InitErrorApp } from './init-error-app.tsx'
+
+test('data that can’t be cleared leaves the screen as it was, with the reason', async () => {
+  const clearData = vi.fn().mockRejectedValue(new DeviceError('file-system', 'The disk is full.'))
+  const exit = vi.fn()
+  const root = createRoot(document.body.appendChild(document.createElement('div')))
+  onTestFinished(() => root.unmount())
+  root.render(<InitErrorApp error={new TypeError('no core')} clearData={clearData} exit={exit} />)
+  await expect.element(page.getByText('TypeError: no core', { exact: true })).toBeVisible()
+
+  const clear = page.getByRole('button', { name: 'Clear data' })
+  await clear.click()
+  await page.getByRole('button', { name: 'Cancel' }).click()
+  expect(clearData).not.toHaveBeenCalled()
+
+  await clear.click()
+  await page.getByRole('button', { name: 'Confirm' }).click()
+  await expect.element(page.getByText("Couldn't clear the data: The disk is full.")).toBeVisible()
+  await expect.element(clear).toBeEnabled()
+  expect(exit).not.toHaveBeenCalled()
+})

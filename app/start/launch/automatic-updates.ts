@@ -1,0 +1,37 @@
+import { compactError } from '../../common/log/compact-error.ts'
+import { commonPrint } from '../../common/log/log.ts'
+import { resourcesActionProvider } from '../../profiles/downloads/resources-action.ts'
+import { profilesActionProvider } from '../../profiles/profiles-action.ts'
+import { Notifier } from '../../state/container/notifier.ts'
+import { provide } from '../../state/container/provide.ts'
+
+/** Renews again and again what has grown old, from its first use on. A failure is logged and ends nothing. */
+export class AutomaticUpdates extends Notifier<void> {
+  #timer: ReturnType<typeof setTimeout> | undefined
+
+  protected override build(): void {
+    this.onDispose(() => clearTimeout(this.#timer))
+    this.#schedule()
+  }
+
+  #schedule(): void {
+    this.#timer = setTimeout(() => void this.#run(), 1200 * 1000)
+  }
+
+  async #run(): Promise<void> {
+    const { notifier } = this
+    await logFailure(() => notifier(profilesActionProvider).autoUpdateProfiles())
+    await logFailure(() => notifier(resourcesActionProvider).autoUpdate())
+    if (this.mounted) this.#schedule()
+  }
+}
+
+async function logFailure(update: () => Promise<void>): Promise<void> {
+  try {
+    await update()
+  } catch (error) {
+    commonPrint.log(`Automatic update failed: ${compactError(error)}`, 'warning')
+  }
+}
+
+export const automaticUpdatesProvider = provide(AutomaticUpdates)

@@ -1,0 +1,74 @@
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
+import type { LastExit } from '../../../device/system.ts'
+import { testDevice } from '../../../host/testing/test-device.ts'
+import { Preferences } from '../../common/machine/preferences.ts'
+import { BootGuard, BootRecord } from './crash-guard.ts'
+
+const profile = 1234567890123456789n
+let lastExit: LastExit | undefined
+let preferences: Preferences
+beforeEach(() => {
+  vi.spyOn(console, 'warn').mockReturnValue()
+  lastExit = undefined
+  preferences = new Preferences(testDevice().preferences)
+})
+
+const guard = () => new BootGuard(preferences, { lastExit: async () => lastExit })
+const stored = () => preferences.getBootRecord(BootRecord.fromJson)
+const endedBy = (reason: number) => {
+  lastExit = { reason, timestamp: Date.now() }
+}
+
+test('leaves out more with each launch in a row that does not finish', async () => {
+  expect(await guard().evaluate(profile)).toMatchObject({ recovery: 'none', failures: 0 })
+  expect(await guard().evaluate(profile)).toMatchObject({
+    recovery: 'skipAutoSetup',
+    failures: 1,
+    profile,
+    confirmed: false,
+  })
+  expect(await guard().evaluate(profile)).toMatchObject({ recovery: 'clearProfile', failures: 2 })
+  expect(await stored()).toMatchObject({ profileId: null, lastFailedProfileId: profile })
+  // Nothing is left to deselect.
+  expect(await guard().evaluate(null)).toMatchObject({ recovery: 'skipAutoSetup', failures: 3 })
+})
+
+test('a launch that finished, or an app that was closed, is no failure', async () => {
+  const finish = async () => {
+    const launch = guard()
+    await launch.markRunning(await launch.evaluate(profile))
+    return (await stored())?.failureCount
+  }
+  await guard().evaluate(profile)
+  // Something was left out: another launch has to show that all is well.
+  expect(await finish()).toBe(1)
+  expect(await finish()).toBe(0)
+
+  await guard().evaluate(profile)
+  await guard().markClosed()
+  expect(await guard().evaluate(profile)).toMatchObject({ recovery: 'none' })
+})
+
+test.each([
+  [10, 'userRequested', { recovery: 'none', failures: 0, profile: null }],
+  [3, 'lowMemory', { recovery: 'none', failures: 0, profile: null }],
+  [4, 'crash', { recovery: 'skipAutoSetup', confirmed: true }],
+  [13, 'other', { recovery: 'skipAutoSetup', confirmed: false }],
+])('asks the system why the launch ended: %d for %s', async (code, exitReason, decision) => {
+  await guard().evaluate(profile)
+  endedBy(code)
+  expect(await guard().evaluate(profile)).toMatchObject({ ...decision, exitReason })
+  expect(await guard().evaluate(profile), 'the same report counts once').toMatchObject({
+    recovery: expect.not.stringContaining('none'),
+    exitReason: null,
+  })
+})
+
+test('what ended before the launch says nothing about it', async () => {
+  vi.useFakeTimers({ now: 5000, toFake: ['Date'] })
+  onTestFinished(() => void vi.useRealTimers())
+  endedBy(11)
+  vi.setSystemTime(5001)
+  await preferences.saveBootRecord({ stage: 'starting', startedAt: 5001, failureCount: '?' })
+  expect(await guard().evaluate(profile)).toMatchObject({ recovery: 'skipAutoSetup', failures: 1 })
+})

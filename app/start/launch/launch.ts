@@ -1,0 +1,119 @@
+import { platformAccountProvider } from '../../account/session/signed-in.ts'
+import { commonPrint } from '../../common/log/log.ts'
+import { withTimeout } from '../../common/tasks/with-timeout.ts'
+import { coreActionProvider } from '../../connection/core-action.ts'
+import { setupActionProvider } from '../../connection/setup/setup-action.ts'
+import { locationPermissionsProvider } from '../../connection/wifi.ts'
+import { dialogsProvider } from '../../elements/messages/dialogs.ts'
+import { delayTestActionProvider } from '../../lines/delays/delay-test-action.ts'
+import { platformPublicConfigProvider } from '../../platform/operations/public-config.ts'
+import { resourcesActionProvider } from '../../profiles/downloads/resources-action.ts'
+import { getProfile } from '../../profiles/profile.ts'
+import { profilesProvider } from '../../profiles/profiles.ts'
+import { profilesActionProvider } from '../../profiles/profiles-action.ts'
+import { Notifier } from '../../state/container/notifier.ts'
+import { provide } from '../../state/container/provide.ts'
+import { appPathProvider, deviceProvider } from '../../state/device.ts'
+import { type GlobalState, globalStateProvider, initProvider } from '../../state/global-state.ts'
+import { preferencesProvider } from '../../state/preferences.ts'
+import { patchClashConfigProvider } from '../../state/settings.ts'
+import { currentAppLocalizations } from '../../texts/app-localizations.ts'
+import { commonActionProvider } from '../../updates/common-action.tsx'
+import { clearUpdateDownloads } from '../../updates/release-download.ts'
+import { systemActionProvider } from '../system-action.ts'
+import { type BootDecision, bootDecisionProvider, bootGuardProvider } from './crash-guard.ts'
+import { currentLaunchStepProvider, type LaunchStep } from './launch-step.ts'
+
+/** What has to happen before everything can be used, once the first screen is there. */
+export class Launch extends Notifier<void> {
+  #stepBegan = 0
+
+  protected override build(): void {}
+
+  /** Does nothing once it has succeeded. After a failure it begins anew. */
+  async attach(): Promise<void> {
+    const globalState = this.notifier(globalStateProvider)
+    if (globalState.state.attached) return
+    const note = (progress: Partial<GlobalState>) =>
+      globalState.update((state) => ({ ...state, ...progress }))
+    note({ attaching: true })
+    try {
+      await this.#run()
+      note({ attaching: false, attached: true })
+    } catch (error) {
+      note({ attaching: false })
+      throw error
+    }
+  }
+
+  async #run(): Promise<void> {
+    const { read, notifier } = this
+    read(platformPublicConfigProvider) // It takes its time, and the person may want to sign in.
+    void notifier(profilesActionProvider).autoUpdateProfiles()
+    void clearUpdateDownloads(read)
+    void notifier(commonActionProvider).autoCheckUpdate()
+
+    if (!(await read(preferencesProvider).isInit())) return await this.#closeWithoutPreferences()
+    const decision = read(bootDecisionProvider)
+    await this.#tellOfRecovery(decision)
+
+    this.#begin('core')
+    await notifier(coreActionProvider).startCore()
+    this.#begin('account')
+    await notifier(platformAccountProvider).restore()
+    notifier(patchClashConfigProvider).update((config) =>
+      config.mode === 'direct' ? { ...config, mode: 'rule' } : config,
+    )
+    if (decision.recovery === 'none') {
+      this.#begin('setup')
+      await notifier(setupActionProvider).initStatus()
+    }
+    this.#begin('lineTest')
+    const { lineTest } = notifier(delayTestActionProvider)
+    if (lineTest) await withTimeout(lineTest, () => {}, 3000)
+    this.#begin(null)
+
+    notifier(initProvider).set(true)
+    void notifier(resourcesActionProvider).autoUpdate()
+    await read(bootGuardProvider).markRunning(decision)
+    void notifier(locationPermissionsProvider).refresh()
+  }
+
+  /** Shows the next step, and logs how long the one before it took. */
+  #begin(step: LaunchStep | null): void {
+    const shown = this.notifier(currentLaunchStepProvider)
+    const now = performance.now()
+    if (shown.state) {
+      commonPrint.log(`launch ${shown.state} took ${Math.trunc(now - this.#stepBegan)}ms`)
+    }
+    this.#stepBegan = now
+    shown.set(step)
+  }
+
+  /** The settings of this start are not the person's, and no change would be kept. */
+  async #closeWithoutPreferences(): Promise<void> {
+    const { cacheCorrupt, tip } = currentAppLocalizations.value
+    const clears = await this.read(dialogsProvider).showMessage(cacheCorrupt, { title: tip })
+    if (clears) {
+      await this.read(deviceProvider).files.remove(this.read(appPathProvider).sharedPreferencesPath)
+    }
+    await this.notifier(systemActionProvider).handleExit({ saveConfig: false })
+  }
+
+  async #tellOfRecovery({ recovery, profile }: BootDecision): Promise<void> {
+    if (recovery === 'none') return
+    const texts = currentAppLocalizations.value
+    const [title, message] =
+      recovery === 'clearProfile'
+        ? [texts.crashDetected, texts.crashDetectedTip(this.#labelOf(profile))]
+        : [texts.launchInterrupted, texts.launchInterruptedTip]
+    await this.read(dialogsProvider).showAlert(message, { title, dismissible: false })
+  }
+
+  #labelOf(id: bigint | null): string {
+    if (id === null) return ''
+    return getProfile(this.read(profilesProvider), id)?.label.trim() || `${id}`
+  }
+}
+
+export const launchProvider = provide(Launch)

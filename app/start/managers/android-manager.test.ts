@@ -1,0 +1,32 @@
+import { expect, onTestFinished, test, vi } from 'vitest'
+import { currentProfileProvider } from '../../profiles/current-profile.ts'
+import { normalProfile, type Profile } from '../../profiles/profile.ts'
+import { override } from '../../state/container/container.ts'
+import { hold } from '../../state/container/provide.ts'
+import { serviceProvider } from '../../state/core.ts'
+import { preferencesProvider } from '../../state/preferences.ts'
+import { testContainer } from '../../state/testing/test-container.ts'
+import { androidManagerProvider } from './android-manager.ts'
+
+test('the VPN service is told what it shows, and finds all of it stored a second later', async () => {
+  vi.useFakeTimers()
+  onTestFinished(() => void vi.useRealTimers())
+  const profile = hold<Profile | null>(null)
+  const state = await testContainer([override(currentProfileProvider, profile)])
+  state.read(androidManagerProvider)
+  const tell = vi.spyOn(state.read(serviceProvider), 'syncState')
+  const store = vi.spyOn(state.read(preferencesProvider), 'saveShareState').mockResolvedValue()
+  const select = (proxyName: string) =>
+    state.notifier(profile).set({
+      ...normalProfile({ label: 'Home' }),
+      selectedMap: new Map([['Lines', proxyName]]),
+    })
+
+  select('Tokyo')
+  select('Osaka')
+  expect(tell, 'a line is no news for it').toHaveBeenCalledOnce()
+  await vi.advanceTimersByTimeAsync(1000)
+  expect(store.mock.calls).toMatchObject([
+    [{ currentProfileName: 'Home', setupParams: { 'selected-map': { Lines: 'Osaka' } } }],
+  ])
+})

@@ -1,0 +1,42 @@
+import { runAfterFrame } from '../../common/tasks/run-after-frame.ts'
+import { locationPermissionsProvider } from '../../connection/wifi.ts'
+import { needUpdateGroupsProvider } from '../../lines/delays/sorting.ts'
+import { groupsProvider } from '../../lines/groups.ts'
+import { proxiesActionProvider } from '../../lines/proxies-action.ts'
+import { cover } from '../../profiles/icon-sets/icon-set.ts'
+import { iconSetsProvider } from '../../profiles/icon-sets/icon-sets.ts'
+import { Notifier } from '../../state/container/notifier.ts'
+import { provide } from '../../state/container/provide.ts'
+import { appVisibleProvider } from '../../state/global-state.ts'
+import { routeTrackerProvider } from '../../state/route-tracker.ts'
+import { configProvider } from '../../state/settings.ts'
+import { storeActionProvider } from '../../state/store-action.ts'
+import { precacheTargetIcons } from '../launch/rooms-to-come.ts'
+
+/** Lets the controllers act on what changes in the state, whoever changed it. */
+export class AppStateManager extends Notifier<void> {
+  protected override build(): void {
+    const { listen, notifier, read } = this
+    const store = notifier(storeActionProvider)
+    listen(configProvider, () => store.savePreferencesDebounce())
+    listen(appVisibleProvider, (visible) => {
+      // A hidden page may be closed without another word.
+      if (visible) this.#resume()
+      else void store.savePending()
+    })
+    listen(needUpdateGroupsProvider, () => notifier(proxiesActionProvider).updateGroupsDebounce())
+    const precache = (icons: readonly string[]) => void precacheTargetIcons(icons, read)
+    const immediately = { immediately: true }
+    listen(groupsProvider, (groups) => precache(groups.map(({ icon }) => icon)), immediately)
+    listen(iconSetsProvider, ({ value = [] }) => precache(value.map(cover)), immediately)
+  }
+
+  #resume(): void {
+    void this.notifier(locationPermissionsProvider).refresh()
+    runAfterFrame(() => {
+      if (this.mounted) this.notifier(routeTrackerProvider).markResumed()
+    })
+  }
+}
+
+export const appStateManagerProvider = provide(AppStateManager)

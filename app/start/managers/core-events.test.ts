@@ -1,0 +1,135 @@
+import { expect, onTestFinished, test, vi } from 'vitest'
+import type { ChannelEvent } from '../../../device/channels.ts'
+import type { CoreEvent } from '../../../device/core-protocol.ts'
+import type { Device } from '../../../device/device.ts'
+import { testDevice } from '../../../host/testing/test-device.ts'
+import {
+  dnsQueriesProvider,
+  dnsQueryCountProvider,
+  requestCountProvider,
+  requestsProvider,
+} from '../../connection/requests.ts'
+import { setupActionProvider } from '../../connection/setup/setup-action.ts'
+import { type Dialogs, dialogsProvider } from '../../elements/messages/dialogs.ts'
+import { delayTestActionProvider } from '../../lines/delays/delay-test-action.ts'
+import { proxiesActionProvider } from '../../lines/proxies-action.ts'
+import { override } from '../../state/container/container.ts'
+import { coreStatusProvider } from '../../state/core-status.ts'
+import { deviceProvider } from '../../state/device.ts'
+import { logsProvider } from '../../state/logs.ts'
+import { testContainer } from '../../state/testing/test-container.ts'
+import { coreEventsProvider } from './core-events.ts'
+
+/** An app whose core says what the test wants. */
+async function listeningApp() {
+  vi.useFakeTimers()
+  onTestFinished(() => void vi.useRealTimers())
+  const device = testDevice()
+  let tell: (event: ChannelEvent) => void = () => {}
+  const channels: Device['channels'] = {
+    ...device.channels,
+    follow: (_channel, onEvent) => {
+      tell = onEvent
+      return new Promise(() => {})
+    },
+  }
+  const showBanner = vi.fn<Dialogs['showBanner']>()
+  const state = await testContainer([
+    override(deviceProvider, { ...device, channels }),
+    override(dialogsProvider, { showBanner } as Partial<Dialogs> as Dialogs),
+  ])
+  state.read(coreEventsProvider)
+  const say = (event: CoreEvent) => tell({ method: 'event', argument: event })
+  return { state, say, stop: () => tell({ method: 'stopped' }), showBanner }
+}
+
+const connection = {
+  id: '1',
+  upload: 0,
+  download: 0,
+  start: '2024-05-01T13:45:09Z',
+  metadata: {
+    network: 'tcp',
+    sourceIP: '127.0.0.1',
+    sourcePort: '1',
+    destinationIP: '',
+    destinationPort: '443',
+    host: 'shop.test',
+  },
+  chains: ['Tokyo'],
+  rule: 'MATCH',
+  rulePayload: '',
+} as const
+
+test('what the core carries and looks up is listed and counted', async () => {
+  const { state, say } = await listeningApp()
+  say({ type: 'request', data: { ...connection, chains: ['Tokyo'] } })
+  say({ type: 'request', data: { ...connection, id: '2', chains: ['Tokyo'] } })
+  say({ type: 'requestTraffic', data: { ...connection, download: 99, chains: ['Tokyo'] } })
+  const requests = state.read(requestsProvider).list
+  expect(requests.map(({ id, download }) => [id, download])).toEqual([
+    ['1', 99],
+    ['2', 0],
+  ])
+  expect(state.read(requestCountProvider)).toBe(2)
+  const look = { domain: 'shop.test', type: 'A', initiator: 'rule', upstream: 'system' } as const
+  const found = { cached: false, answers: [], error: '', delay: 1, time: connection.start }
+  say({ type: 'dns', data: { ...look, ...found } })
+  expect(state.read(dnsQueriesProvider).list).toMatchObject([look])
+  expect(state.read(dnsQueryCountProvider)).toBe(1)
+})
+
+test('errors and circles are told, one at a time', async () => {
+  const { state, say, showBanner } = await listeningApp()
+  for (const Payload of ['No route', 'No route either'])
+    say({ type: 'log', data: { LogLevel: 'error', Payload } })
+  say({ type: 'dialerLoop', data: ['Tokyo', 'Osaka', 'Tokyo'] })
+  expect(state.read(logsProvider).list).toHaveLength(2)
+  expect(showBanner.mock.calls).toEqual([
+    ['No route', { level: 'error' }],
+    [expect.stringContaining('Osaka'), { level: 'warning' }],
+  ])
+})
+
+test('groups are loaded again once the delays have settled', async () => {
+  const { state, say } = await listeningApp()
+  const proxies = state.notifier(proxiesActionProvider)
+  const [setDelay, update] = [
+    vi.spyOn(state.notifier(delayTestActionProvider), 'setDelay'),
+    vi.spyOn(proxies, 'updateGroupsDebounce'),
+  ]
+  const delay = { name: 'Tokyo', url: 'http://test', value: 40 }
+  say({ type: 'delay', data: delay })
+  await vi.advanceTimersByTimeAsync(4000)
+  say({ type: 'delay', data: delay })
+  await vi.advanceTimersByTimeAsync(4999)
+  expect(setDelay).toHaveBeenCalledTimes(2)
+  expect(update).not.toHaveBeenCalled()
+  await vi.advanceTimersByTimeAsync(1)
+  expect(update).toHaveBeenCalledOnce()
+})
+
+test('a core that breaks down is started again with its connection, but not for ever', async () => {
+  const { state, say, stop, showBanner } = await listeningApp()
+  const setup = state.notifier(setupActionProvider)
+  const restart = vi.spyOn(setup, 'restartCore').mockResolvedValue(true)
+  const setRunning = vi.spyOn(setup, 'setRunning').mockResolvedValue(true)
+  const crash = 'The core ended (SIGSEGV)'
+  say({ type: 'crash', data: crash })
+  stop()
+  expect(restart).toHaveBeenCalledOnce()
+  expect(setRunning).not.toHaveBeenCalled()
+  say({ type: 'crash', data: crash })
+  stop()
+  expect(restart).toHaveBeenCalledOnce()
+  expect(state.read(coreStatusProvider)).toBe('disconnected')
+  expect(setRunning).toHaveBeenCalledWith(false)
+  expect(showBanner).toHaveBeenCalledWith(crash, { level: 'error' })
+})
+
+test('an event that can’t be read costs no other', async () => {
+  const { state, say } = await listeningApp()
+  say({ type: 'request', data: { ...connection, start: 'soon', chains: [] } })
+  say({ type: 'request', data: { ...connection, chains: [] } })
+  expect(state.read(requestsProvider).list).toHaveLength(1)
+})

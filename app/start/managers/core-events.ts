@@ -1,0 +1,118 @@
+import { type ChannelEvent, serviceChannel } from '../../../device/channels.ts'
+import type { CoreEvent } from '../../../device/core-protocol.ts'
+import { compactError } from '../../common/log/compact-error.ts'
+import { commonPrint } from '../../common/log/log.ts'
+import { followChannel } from '../../common/machine/follow-channel.ts'
+import type { Json } from '../../common/records/json.ts'
+import { listOf, string } from '../../common/records/kind.ts'
+import { debouncer, throttler } from '../../common/tasks/keyed-tasks.ts'
+import { coreLibProvider } from '../../connection/core-lib.ts'
+import { providersProvider } from '../../connection/providers.ts'
+import {
+  dnsQueriesProvider,
+  dnsQueryCountProvider,
+  requestCountProvider,
+  requestsProvider,
+} from '../../connection/requests.ts'
+import { setupActionProvider } from '../../connection/setup/setup-action.ts'
+import { Delay } from '../../core/groups/delay.ts'
+import { DnsQuery } from '../../core/reports/dns-query.ts'
+import { Log } from '../../core/reports/log.ts'
+import { TrackerInfo } from '../../core/reports/tracker-info.ts'
+import { type BannerLevel, dialogsProvider } from '../../elements/messages/dialogs.ts'
+import { taskRunnerProvider } from '../../elements/messages/task-runner.ts'
+import { delayTestActionProvider } from '../../lines/delays/delay-test-action.ts'
+import { proxiesActionProvider } from '../../lines/proxies-action.ts'
+import { geoResourceActionProvider } from '../../profiles/downloads/geo-resource-action.ts'
+import { Notifier } from '../../state/container/notifier.ts'
+import { provide } from '../../state/container/provide.ts'
+import { coreStatusProvider } from '../../state/core-status.ts'
+import { deviceProvider } from '../../state/device.ts'
+import { logsProvider } from '../../state/logs.ts'
+import { routeTrackerProvider } from '../../state/route-tracker.ts'
+import { currentAppLocalizations } from '../../texts/app-localizations.ts'
+
+/** Takes what the core and the VPN service tell by themselves to where it belongs. */
+export class CoreEvents extends Notifier<void> {
+  #crashed = -Infinity
+
+  protected override build(): void {
+    const { channels } = this.read(deviceProvider)
+    this.onDispose(followChannel(channels, serviceChannel, (event) => this.#take(event)))
+  }
+
+  #take({ method, argument }: ChannelEvent): void {
+    if (method === 'event') this.#dispatch(argument as { type: CoreEventType; data: Json })
+    // The connection has ended without the app. One that ended with the core comes back with the next one.
+    else if (method === 'stopped' && this.read(coreStatusProvider) !== 'connecting') {
+      const stop = () => this.notifier(setupActionProvider).setRunning(false)
+      void this.notifier(taskRunnerProvider).safeRun(stop)
+    }
+  }
+
+  #dispatch({ type, data }: { type: CoreEventType; data: Json }): void {
+    try {
+      // A newer core may have more to tell.
+      this.#handlers[type]?.(data)
+    } catch (error) {
+      commonPrint.log(`Unable to dispatch Core event ${type}: ${compactError(error)}`, 'error')
+    }
+  }
+
+  readonly #handlers: Readonly<Record<CoreEventType, (data: Json) => void>> = {
+    log: (data) => {
+      const line = Log.fromJson(data)
+      this.notifier(logsProvider).add(line)
+      if (line.logLevel === 'error') {
+        throttler.call('coreErrorNotifier', () => this.#tell(line.payload, 'error'))
+      }
+    },
+    delay: (data) => {
+      this.notifier(delayTestActionProvider).setDelay(Delay.fromJson(data))
+      const proxies = this.notifier(proxiesActionProvider)
+      debouncer.call('updateDelay', () => proxies.updateGroupsDebounce(), 5000)
+    },
+    request: (data) => {
+      this.notifier(requestsProvider).add(TrackerInfo.fromJson(data))
+      this.notifier(requestCountProvider).update((count) => count + 1)
+    },
+    requestTraffic: (data) => this.notifier(requestsProvider).renew(TrackerInfo.fromJson(data)),
+    dns: (data) => {
+      this.notifier(dnsQueriesProvider).add(DnsQuery.fromJson(data))
+      this.notifier(dnsQueryCountProvider).update((count) => count + 1)
+    },
+    loaded: () => {
+      this.notifier(proxiesActionProvider).updateGroupsDebounce()
+      const providers = this.notifier(providersProvider)
+      debouncer.call('loadedProvider', () => providers.syncProviders(), 5000)
+    },
+    crash: (data) => {
+      commonPrint.log(`Core crashed: ${string.fromJson(data)}`, 'error')
+      this.notifier(coreLibProvider).noteEnd()
+      const isFirst = performance.now() - this.#crashed > soon
+      this.#crashed = performance.now()
+      if (isFirst) return void this.notifier(setupActionProvider).restartCore()
+      // Whatever ended it twice in a row would do so for ever.
+      this.notifier(coreStatusProvider).set('disconnected')
+      this.#tell(string.fromJson(data), 'error')
+    },
+    geoUpdate: (data) => this.notifier(geoResourceActionProvider).handleCoreUpdate(data),
+    routeChanged: () => this.notifier(routeTrackerProvider).bumpHostEpoch(),
+    dialerLoop: (data) => {
+      const [, dialer = ''] = listOf(string).fromJson(data)
+      const text = currentAppLocalizations.value.dialerProxyLoopStopped(dialer)
+      throttler.call('dialerLoopNotifier', () => this.#tell(text, 'warning'))
+    },
+  }
+
+  #tell(text: string, level: BannerLevel): void {
+    this.read(dialogsProvider).showBanner(text, { level })
+  }
+}
+
+/** In milliseconds. */
+const soon = 60_000
+
+type CoreEventType = CoreEvent['type'] | 'geoUpdate' | 'routeChanged'
+
+export const coreEventsProvider = provide(CoreEvents)

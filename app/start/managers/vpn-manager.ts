@@ -1,0 +1,26 @@
+import { sameContent } from '../../common/records/same-content.ts'
+import { runningVpnOptionsProvider } from '../../connection/run-time.ts'
+import { setupActionProvider } from '../../connection/setup/setup-action.ts'
+import { vpnOptionsProvider } from '../../connection/vpn-options.ts'
+import { dialogsProvider } from '../../elements/messages/dialogs.ts'
+import { taskRunnerProvider } from '../../elements/messages/task-runner.ts'
+import { Notifier } from '../../state/container/notifier.ts'
+import { provide } from '../../state/container/provide.ts'
+import { currentAppLocalizations } from '../../texts/app-localizations.ts'
+
+/** Offers to start a running connection again when it works with other settings than it would have now. */
+export class VpnManager extends Notifier<void> {
+  protected override build(): void {
+    this.listen(vpnOptionsProvider, (options) => {
+      const running = this.read(runningVpnOptionsProvider)
+      if (!running || sameContent(running, options)) return
+      const restart = () => this.notifier(setupActionProvider).restartVpn()
+      this.read(dialogsProvider).showBanner(currentAppLocalizations.value.vpnConfigChangeDetected, {
+        level: 'warning',
+        onTap: () => void this.notifier(taskRunnerProvider).safeRun(restart),
+      })
+    })
+  }
+}
+
+export const vpnManagerProvider = provide(VpnManager)

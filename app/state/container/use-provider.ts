@@ -1,0 +1,34 @@
+import { createContext, use, useCallback, useRef, useSyncExternalStore } from 'react'
+import { sameContent } from '../../common/records/same-content.ts'
+import type { StateContainer } from './container.ts'
+import type { Provider } from './provider.ts'
+
+/** Gives the screens below it their state. */
+export const StateContext = createContext<StateContainer | undefined>(undefined)
+
+/** The value for a screen, which is drawn again when the value changes, or the part of it that is selected. */
+export function useProvider<T, Part = T>(
+  provider: Provider<T>,
+  select: (value: T) => Part = (value) => value as unknown as Part,
+): Part {
+  const container = useContainer()
+  const shown = useRef<Part>(undefined)
+  const subscribe = useCallback(
+    (changed: () => void) => container.element(provider).subscribe(changed),
+    // A family describes the same provider anew each time it is called.
+    // oxlint-disable-next-line react-hooks/exhaustive-deps
+    [container, provider.key],
+  )
+  return useSyncExternalStore(subscribe, () => {
+    const part = select(container.read(provider))
+    if (!sameContent(shown.current, part)) shown.current = part
+    return shown.current as Part
+  })
+}
+
+/** The state, for what a screen does when it is used. */
+export function useContainer(): StateContainer {
+  const container = use(StateContext)
+  if (!container) throw new Error('No state above this screen')
+  return container
+}

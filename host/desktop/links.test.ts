@@ -1,0 +1,49 @@
+import { readFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { expect, test, vi } from 'vitest'
+import { fakeProgram } from '../testing/fake-program.ts'
+import { temporaryFolder, testDevice } from '../testing/test-device.ts'
+import { connectPage, testHost } from '../testing/test-host.ts'
+import { passOn } from './links.ts'
+
+test('opens web and mail addresses, each as one argument, and nothing else', async () => {
+  const opened = join(temporaryFolder(), 'opened')
+  fakeProgram('xdg-open', `printf '%s\\n' "$@" >> ${opened}`)
+  vi.stubEnv('DISPLAY', ':0')
+  const { links } = testDevice()
+  await links.open('https://host.test/?a=$(reboot) "b"&c;d')
+  await links.open('mailto:help@host.test')
+  for (const address of [
+    'file:///etc/passwd',
+    'javascript:alert(1)',
+    'ssh://host.test',
+    '--help',
+    '/bin/sh',
+  ]) {
+    await expect(links.open(address), address).rejects.toThrow()
+  }
+  expect(readFileSync(opened, 'utf8')).toBe(
+    'https://host.test/?a=$(reboot)%20%22b%22&c;d\nmailto:help@host.test\n',
+  )
+})
+
+test('says so when nothing opens a link', async () => {
+  const { links } = testDevice()
+  fakeProgram('xdg-open', 'exit 4')
+  for (const display of ['', ':0']) {
+    vi.stubEnv('DISPLAY', display)
+    vi.stubEnv('WAYLAND_DISPLAY', '')
+    await expect(links.open('https://host.test')).rejects.toMatchObject({ kind: 'platform' })
+  }
+})
+
+test('keeps links for the page, also one from a second start', async () => {
+  const host = await testHost({ link: 'torvane://first' })
+  await passOn('torvane://second', host.pageAddress())
+  const { device } = await connectPage(host.pageAddress())
+  const told: string[] = []
+  device.links.follow((link) => told.push(link), new AbortController().signal).catch(() => {})
+  await expect.poll(() => told).toEqual(['torvane://first', 'torvane://second'])
+  await passOn('torvane://third', host.pageAddress())
+  await expect.poll(() => told.at(-1)).toBe('torvane://third')
+})

@@ -1,0 +1,51 @@
+import { once } from 'node:events'
+import { WebSocket } from 'ws'
+import { DeviceError } from '../../device/device-error.ts'
+import type { Links } from '../../device/links.ts'
+import { linkPath, protocolName } from '../../device/protocol.ts'
+import { openInBrowser } from './open-in-browser.ts'
+
+export function createLinks(incoming: IncomingLinks): Links {
+  return {
+    async open(address) {
+      const { protocol, href } = new URL(address)
+      if (!openedProtocols.has(protocol)) {
+        throw new DeviceError('platform', `Only web and mail addresses are opened, not ${protocol}`)
+      }
+      if (await openInBrowser(href)) return
+      throw new DeviceError('platform', 'This machine has no program that opens links.')
+    },
+    follow: (onLink, signal) => incoming.follow(onLink, signal),
+  }
+}
+
+/** The address comes from outside, and with any other protocol it may start a program. */
+const openedProtocols = new Set(['http:', 'https:', 'mailto:'])
+
+/** The links that somebody opened with Torvane. They wait until a page listens. */
+export class IncomingLinks {
+  readonly #waiting: string[] = []
+  #tell: ((link: string) => void) | undefined
+
+  add(link: string): void {
+    if (this.#tell) this.#tell(link)
+    else this.#waiting.push(link)
+  }
+
+  async follow(tell: (link: string) => void, signal: AbortSignal): Promise<void> {
+    signal.throwIfAborted()
+    this.#tell = tell
+    for (const link of this.#waiting.splice(0)) tell(link)
+    await once(signal, 'abort')
+    if (this.#tell === tell) this.#tell = undefined
+    signal.throwIfAborted()
+  }
+}
+
+/** Gives a link to the host that is running already and serves the page at the address. */
+export async function passOn(link: string, pageAddress: string): Promise<void> {
+  const { host, origin, hash } = new URL(pageAddress)
+  const socket = new WebSocket(`ws://${host}${linkPath}`, [protocolName, hash.slice(1)], { origin })
+  socket.on('open', () => socket.send(link))
+  await once(socket, 'close')
+}

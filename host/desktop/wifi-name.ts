@@ -1,0 +1,20 @@
+import { execFile } from 'node:child_process'
+import { promisify } from 'node:util'
+import { DeviceError } from '../../device/device-error.ts'
+
+/** The name of the wireless network in use; none without one. Fails where the system doesn't tell. */
+export async function readWifiName(): Promise<string | undefined> {
+  const options = ['--terse', '--escape', 'no', '--fields', 'ACTIVE,SSID']
+  const { stdout } = await promisify(execFile)('nmcli', [...options, 'device', 'wifi']).catch(
+    (cause) => {
+      throw new DeviceError('platform', 'This machine doesn’t tell its wireless network.', {
+        cause,
+      })
+    },
+  )
+  const mark = 'yes:'
+  return stdout
+    .split('\n')
+    .find((line) => line.startsWith(mark))
+    ?.slice(mark.length)
+}

@@ -1,0 +1,173 @@
+import { once } from 'node:events'
+import type { AgentOptions, RequestOptions } from 'node:http'
+import { connect, isIP, type Socket } from 'node:net'
+import type { Duplex } from 'node:stream'
+import {
+  connect as connectSecurely,
+  createSecureContext,
+  getCACertificates,
+  type SecureContext,
+} from 'node:tls'
+import { callbackify } from 'node:util'
+import type { HttpProxy, HttpRequest } from '../../device/http.ts'
+import { httpFailure } from './failure.ts'
+import { Agent, request } from './node-http.ts'
+
+/** The way of a request to its server. */
+export interface Way
+  extends Pick<HttpRequest, 'proxy' | 'acceptUntrusted' | 'onUntrusted' | 'connectTimeout'> {
+  readonly url: URL
+  readonly signal: AbortSignal
+}
+
+export type RequestWithWay = RequestOptions & { way: Way }
+
+/** A host that a process on this machine serves. */
+export interface LocalOrigin {
+  readonly port: number
+  /** The root of its certificate, as PEM text. */
+  readonly root: string
+}
+
+/** Makes connections for requests, each by the request's own way, and keeps them for others that go the same. */
+export class HttpConnections extends Agent {
+  readonly #localOrigins: ReadonlyMap<string, LocalOrigin>
+
+  constructor(localOrigins: ReadonlyMap<string, LocalOrigin>, options: AgentOptions) {
+    super(options)
+    this.#localOrigins = localOrigins
+  }
+
+  /** Requests with the same name may share connections. */
+  override getName(options: RequestOptions): string {
+    const { url, proxy, acceptUntrusted } = (options as RequestWithWay).way
+    return JSON.stringify([url.origin, proxy, acceptUntrusted])
+  }
+
+  override createConnection(
+    options: RequestOptions,
+    callback: (error: Error | null, socket?: Duplex) => void,
+  ): undefined {
+    callbackify((way: Way) => this.#connect(way))((options as RequestWithWay).way, callback)
+  }
+
+  async #connect(way: Way): Promise<Socket> {
+    const { url, proxy, connectTimeout = usualConnectTimeout } = way
+    const isSecure = url.protocol === 'https:'
+    const host = url.hostname.replace(/^\[|\]$/g, '')
+    const port = Number(url.port) || (isSecure ? 443 : 80)
+    const late = AbortSignal.timeout(connectTimeout)
+    const signal = AbortSignal.any([way.signal, late])
+    const local = this.#localOrigins.get(host)
+    try {
+      const socket = local
+        ? await dial('127.0.0.1', local.port, signal)
+        : proxy && host !== '127.0.0.1'
+          ? await tunnel(proxy, `${url.hostname}:${port}`, signal)
+          : await dial(host, port, signal)
+      if (!isSecure) return socket
+      const roots = local ? createSecureContext({ ca: local.root }) : usualRoots()
+      return await encrypt(socket, { ...way, signal }, host, port, roots)
+    } catch (error) {
+      throw late.aborted ? httpFailure('connect-timeout') : error
+    }
+  }
+}
+
+/** In milliseconds. */
+const usualConnectTimeout = 20_000
+
+async function dial(host: string, port: number, signal: AbortSignal): Promise<Socket> {
+  const socket = connect({ host, port, noDelay: true })
+  try {
+    await opened(socket, 'connect', signal)
+    return socket
+  } catch (error) {
+    const { syscall } = error as NodeJS.ErrnoException
+    throw httpFailure(syscall === 'getaddrinfo' ? 'dns' : 'connection', error)
+  }
+}
+
+/** A connection that a proxy carries to the destination. */
+async function tunnel(
+  { host, port, user, password = '' }: HttpProxy,
+  destination: string,
+  signal: AbortSignal,
+): Promise<Socket> {
+  const headers = {
+    host: destination,
+    ...(user && { 'proxy-authorization': basicAuthentication(user, password) }),
+  }
+  const options = { host, port, method: 'CONNECT', path: destination, headers, agent: false }
+  const asked = request(options).end()
+  try {
+    const [answer, socket, early] = await opened(asked, 'connect', signal)
+    if (answer.statusCode === 200) {
+      socket.unshift(early)
+      return socket
+    }
+    socket.destroy()
+    throw new Error(`The proxy refused the connection (${answer.statusCode})`)
+  } catch (error) {
+    throw httpFailure('connection', error)
+  }
+}
+
+export function basicAuthentication(user: string, password: string): string {
+  return `Basic ${Buffer.from(`${user}:${password}`).toString('base64')}`
+}
+
+async function encrypt(
+  plain: Socket,
+  { onUntrusted, acceptUntrusted, signal }: Way,
+  host: string,
+  port: number,
+  secureContext: SecureContext,
+): Promise<Socket> {
+  const socket = connectSecurely({
+    socket: plain,
+    host,
+    servername: isIP(host) ? '' : host,
+    secureContext,
+    ALPNProtocols: ['http/1.1'],
+    // The certificate is judged below, where its issuer can be told.
+    rejectUnauthorized: false,
+  })
+  try {
+    await opened(socket, 'secureConnect', signal)
+  } catch (error) {
+    throw httpFailure('tls', error)
+  }
+  if (socket.authorized) return socket
+  const issuer = socket.getPeerX509Certificate()?.issuer.replaceAll('\n', ', ') ?? 'nobody'
+  onUntrusted?.({ host, port, issuer })
+  if (acceptUntrusted) return socket
+  socket.destroy()
+  throw httpFailure('certificate', new Error(String(socket.authorizationError)))
+}
+
+/** Those of the system, and those that came with the app for a system whose own are old. */
+function usualRoots(): SecureContext {
+  roots ??= createSecureContext({
+    ca: [...new Set([...getCACertificates('system'), ...getCACertificates('default')])],
+  })
+  return roots
+}
+
+let roots: SecureContext | undefined
+
+interface Opening extends NodeJS.EventEmitter {
+  destroy(): unknown
+}
+
+/** Waits for the event that tells that something is open. What does not open is closed. */
+async function opened(opening: Opening, event: string, signal: AbortSignal): Promise<any[]> {
+  // Closing what is half open may fail, and nobody wants to know.
+  opening.on('error', () => {})
+  try {
+    return await once(opening, event, { signal })
+  } catch (error) {
+    opening.destroy()
+    throw error
+  }
+}

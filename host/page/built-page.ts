@@ -1,0 +1,38 @@
+import { readFile } from 'node:fs/promises'
+import type { IncomingMessage, ServerResponse } from 'node:http'
+import { extname, join } from 'node:path'
+import { fileURLToPath } from 'node:url'
+import { Places } from '../storage/places.ts'
+
+/** Answers with the files of the built page. */
+export async function serveBuiltPage(
+  { url = '/' }: IncomingMessage,
+  response: ServerResponse,
+): Promise<void> {
+  try {
+    const { pathname } = new URL(url, 'http://page')
+    const path = places.find(
+      join(folder, pathname === '/' ? 'index.html' : decodeURIComponent(pathname)),
+    )
+    const content = await readFile(path)
+    response.setHeader('content-type', types[extname(path)] ?? 'application/octet-stream')
+    response.end(content)
+  } catch {
+    response.writeHead(404).end()
+  }
+}
+
+const folder = fileURLToPath(new URL('../../dist', import.meta.url))
+const places = new Places([folder])
+
+const types: Record<string, string> = {
+  '.css': 'text/css; charset=utf-8',
+  '.html': 'text/html; charset=utf-8',
+  '.js': 'text/javascript; charset=utf-8',
+  '.json': 'application/json',
+  '.png': 'image/png',
+  '.svg': 'image/svg+xml',
+  '.wasm': 'application/wasm',
+  '.webp': 'image/webp',
+  '.woff2': 'font/woff2',
+}

@@ -1,0 +1,83 @@
+import { once } from 'node:events'
+import type { WebSocket } from 'ws'
+import { Decoder, Encoder } from '../../device/codec.ts'
+import type { Device } from '../../device/device.ts'
+import { DeviceError } from '../../device/device-error.ts'
+import {
+  type Greeting,
+  type Reply,
+  type Request,
+  type Substitute,
+  takenOver,
+} from '../../device/protocol.ts'
+import { toDeviceError } from '../failures.ts'
+
+/** Answers the calls that a page makes over its socket, and aborts them when the socket closes. */
+export function serveDevice(device: Device, socket: WebSocket): void {
+  const running = new Map<number, AbortController>()
+  const abortOf = (call: number) => {
+    const abort = running.get(call) ?? new AbortController()
+    running.set(call, abort)
+    return abort
+  }
+  const revive = (substitute: unknown) => {
+    const [call, listener] = substitute as Substitute
+    if (listener === undefined) return abortOf(call).signal
+    return (...args: unknown[]) => send(socket, [call, 'event', listener, args])
+  }
+  const answer = async (request: Request) => {
+    if (request.length === 1) return running.get(request[0])?.abort()
+    const [call, service, method, args] = request
+    try {
+      send(socket, [call, 'answer', await findMethod(device, service, method)(...args)])
+    } catch (error) {
+      const { kind, message, code, details } = toDeviceError(error)
+      send(socket, [call, 'failure', { kind, message, code, details }])
+    } finally {
+      running.delete(call)
+    }
+  }
+  const decoder = new Decoder((request) => void answer(request as Request), revive)
+  socket.on('message', ({ buffer, byteOffset, length }: Buffer<ArrayBuffer>) => {
+    try {
+      decoder.read(new Uint8Array(buffer, byteOffset, length))
+    } catch {
+      socket.close(unreadable)
+    }
+  })
+  socket.on('close', () => {
+    for (const abort of running.values()) abort.abort()
+  })
+}
+
+/** The standard's code for a message that makes no sense. */
+const unreadable = 1007
+
+export function greet(socket: WebSocket, greeting: Greeting): void {
+  send(socket, [0, 'answer', greeting])
+}
+
+/** Ends a page's connection in favour of another page. A page that doesn't react is cut off. */
+export async function endForAnother(socket: WebSocket): Promise<void> {
+  const cutOff = setTimeout(() => socket.terminate(), 1000)
+  socket.close(takenOver)
+  await once(socket, 'close')
+  clearTimeout(cutOff)
+}
+
+const encoder = new Encoder()
+
+function send(socket: WebSocket, reply: Reply): void {
+  for (const frame of encoder.encode(reply)) socket.send(frame)
+}
+
+type Method = (...args: unknown[]) => Promise<unknown>
+
+/** Only what a service itself holds can be called, nothing that every object has. */
+function findMethod(device: Device, service: string, method: string): Method {
+  if (Object.hasOwn(device, service)) {
+    const methods = device[service as keyof Device] as object
+    if (Object.hasOwn(methods, method)) return methods[method as keyof typeof methods]
+  }
+  throw new DeviceError('other', `This machine has no ${service}.${method}`, { code: 'missing' })
+}

@@ -1,0 +1,21 @@
+import { writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import type { LastExit } from '../../device/system.ts'
+import { readTextIfThere } from '../storage/read-file.ts'
+
+/**
+ * Notes that the person leaves the app now, so that a launch which they cut short doesn't pass for a crash. It is
+ * written when this returns: the process may be ending.
+ */
+export function noteExit(dataFolder: string): void {
+  writeFileSync(exitFile(dataFolder), String(Date.now()), { mode: 0o600 })
+}
+
+export async function readLastExit(dataFolder: string): Promise<LastExit | undefined> {
+  const timestamp = Number(await readTextIfThere(exitFile(dataFolder)))
+  return timestamp > 0 ? { reason: userRequested, timestamp } : undefined
+}
+
+const exitFile = (dataFolder: string) => join(dataFolder, 'last-exit')
+
+const userRequested = 10

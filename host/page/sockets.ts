@@ -1,0 +1,74 @@
+import type { Server } from 'node:http'
+import type { Duplex } from 'node:stream'
+import { type WebSocket, WebSocketServer } from 'ws'
+import { longestValue } from '../../device/codec.ts'
+import type { Device } from '../../device/device.ts'
+import { devicePath, linkPath, pageLeft, takenOver, takeOverPath } from '../../device/protocol.ts'
+import { endForAnother, greet, serveDevice } from './connection.ts'
+import type { Guard } from './guard.ts'
+
+interface PageEvents {
+  /** The person has left the page, or ends the host. Not told of a page that broke down. */
+  onLeft: () => void
+  onLink: (link: string) => void
+}
+
+/** Lets our page call the device, and one page at a time. */
+export function receivePages(
+  server: Server,
+  guard: Guard,
+  device: Device,
+  cleanUp: AsyncDisposableStack,
+  { onLeft, onLink }: PageEvents,
+): void {
+  const sockets = new WebSocketServer({ noServer: true, maxPayload: longestValue })
+  let page: WebSocket | undefined
+  cleanUp.defer(() => {
+    if (page) onLeft()
+    for (const socket of sockets.clients) socket.terminate()
+  })
+
+  const receive = async (socket: WebSocket, takesOver: boolean) => {
+    socket.on('error', ignore)
+    while (takesOver && page) await endForAnother(page)
+    if (socket.readyState !== socket.OPEN) return
+    greet(socket, { secret: guard.secret, anotherPage: page !== undefined })
+    if (page) return socket.close()
+    page = socket
+    socket.on('close', (code) => {
+      page = undefined
+      if (code === pageLeft || code === takenOver) onLeft()
+    })
+    serveDevice(device, socket)
+  }
+  const receiveLink = (socket: WebSocket) => {
+    socket.on('error', ignore)
+    socket.once('message', (link: Buffer) => {
+      onLink(link.toString())
+      socket.close()
+    })
+  }
+  const receivers = new Map([
+    [devicePath, (socket: WebSocket) => void receive(socket, false)],
+    [takeOverPath, (socket: WebSocket) => void receive(socket, true)],
+    [linkPath, receiveLink],
+  ])
+
+  server.on('upgrade', (request, socket, head) => {
+    socket.on('error', ignore)
+    if (!guard.allowsSocket(request)) return refuse(socket)
+    const receiver = receivers.get(request.url ?? '')
+    if (receiver && guard.admits(request)) {
+      sockets.handleUpgrade(request, socket, head, receiver)
+    } else if (receiver || server.listenerCount('upgrade') === 1) {
+      refuse(socket)
+    } // Else it belongs to the development server.
+  })
+}
+
+/** A broken socket is closed, and that is what counts. */
+function ignore(): void {}
+
+function refuse(socket: Duplex): void {
+  socket.end('HTTP/1.1 403 Forbidden\r\nConnection: close\r\n\r\n')
+}

@@ -1,0 +1,101 @@
+import { createHash } from 'node:crypto'
+import { createReadStream } from 'node:fs'
+import { mkdir, open, readdir, readFile, rm, stat, writeFile } from 'node:fs/promises'
+import { dirname } from 'node:path'
+import { promisify } from 'node:util'
+import { unzip, type ZlibOptions } from 'node:zlib'
+import type { Files } from '../../device/files.ts'
+import { isMissing } from '../failures.ts'
+import { envelopeStart, isEnvelope, openEnvelope } from '../http/subscription-envelope.ts'
+import { holdLock } from './lock.ts'
+import type { Places } from './places.ts'
+import { readBytes } from './read-file.ts'
+import { replaceFile } from './replace-file.ts'
+import { Turns } from './turns.ts'
+
+export function createFiles(places: Places): Files {
+  const replacements = new Turns()
+  return {
+    stat: (path) =>
+      unlessMissing(async () => {
+        const facts = await stat(places.find(path))
+        return {
+          kind: facts.isDirectory() ? 'directory' : 'file',
+          size: facts.size,
+          modified: facts.mtimeMs,
+        }
+      }),
+    readText: (path) => unlessMissing(() => readFile(places.find(path), 'utf8')),
+    readBytes: (path) => unlessMissing(() => readBytes(places.find(path))),
+    readStart: (path, length) =>
+      unlessMissing(async () => {
+        const start = await readFirst(places.find(path), length * longestCharacter)
+        return start.toString().slice(0, length)
+      }),
+    async write(path, content) {
+      const target = places.find(path)
+      await mkdir(dirname(target), { recursive: true })
+      await writeFile(target, content)
+    },
+    writeAtomically: (path, content) =>
+      replacements.run(() => replaceFile(places.find(path), content)),
+    copyAtomically: (source, target) =>
+      replacements.run(async () => {
+        await using file = await open(places.find(source))
+        await replaceFile(places.find(target), file.createReadStream({ highWaterMark: largePart }))
+      }),
+    async decompressUnlabeled(path) {
+      const file = places.find(path)
+      const limits = { chunkSize: largePart, maxOutputLength: largestInflated }
+      try {
+        await writeFile(file, await inflateAny(await readFile(file), limits))
+      } catch (error) {
+        if (!isNotCompressed(error)) throw error
+      }
+    },
+    async decodeSubscriptionContent(path, url) {
+      const file = places.find(path)
+      if (!isEnvelope(await readFirst(file, envelopeStart))) return
+      await writeFile(file, openEnvelope(await readFile(file), url))
+    },
+    async makeDirectory(path) {
+      await mkdir(places.find(path), { recursive: true })
+    },
+    list: async (path) => (await unlessMissing(() => readdir(places.find(path))))?.sort() ?? [],
+    remove: (path) => rm(places.findEntry(path), { recursive: true, force: true }),
+    lock: (path, onHeld, signal) => holdLock(places.find(path), onHeld, signal),
+    async sha256(path) {
+      const hash = createHash('sha256')
+      for await (const part of createReadStream(places.find(path))) hash.update(part)
+      return hash.digest('hex')
+    },
+  }
+}
+
+/** In bytes. Many times faster than the usual parts. */
+const largePart = 1024 * 1024
+/** In bytes. A few thousand of them can claim to be more than any disk holds. */
+const largestInflated = 512 * 1024 * 1024
+/** In bytes of UTF-8. */
+const longestCharacter = 4
+
+/** Reads the header to know whether it is gzip or zlib data. */
+const inflateAny = promisify<Buffer, ZlibOptions, Buffer>(unzip)
+
+/** Also where the data is damaged. */
+const isNotCompressed = (error: unknown) => (error as NodeJS.ErrnoException).code?.startsWith('Z_')
+
+async function readFirst(path: string, length: number): Promise<Buffer> {
+  await using file = await open(path)
+  const { buffer, bytesRead } = await file.read(Buffer.alloc(length))
+  return buffer.subarray(0, bytesRead)
+}
+
+async function unlessMissing<Result>(read: () => Promise<Result>): Promise<Result | undefined> {
+  try {
+    return await read()
+  } catch (error) {
+    if (isMissing(error)) return undefined
+    throw error
+  }
+}

@@ -1,0 +1,17 @@
+import { readFile } from 'node:fs/promises'
+import { isMissing } from '../failures.ts'
+
+export async function readTextIfThere(path: string): Promise<string | undefined> {
+  try {
+    return await readFile(path, 'utf8')
+  } catch (error) {
+    if (isMissing(error)) return undefined
+    throw error
+  }
+}
+
+/** A plain array, as the page gets it: Node's own kind behaves differently. */
+export async function readBytes(path: string): Promise<Uint8Array> {
+  const { buffer, byteOffset, length } = await readFile(path)
+  return new Uint8Array(buffer, byteOffset, length)
+}
