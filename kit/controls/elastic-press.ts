@@ -25,6 +25,13 @@ export const elasticPress: RefCallback<HTMLElement> = (element) => makeElastic(e
 /** What the buttons inside have as their `ref`, unless they are told otherwise. */
 export const ButtonRef = createContext<RefCallback<HTMLElement> | undefined>(undefined)
 
+const lifts = new WeakMap<Element, AnimatedNumber>()
+
+/** How far the nearest elastic element at or around this one is pressed: 0 at rest, about 1 under a finger. */
+export function pressOf(element: Element | null): number {
+  return element ? (lifts.get(element)?.value ?? pressOf(element.parentElement)) : 0
+}
+
 export function makeElastic(element: HTMLElement, elasticity: Elasticity = {}): () => void {
   const { hovers = true, swell = 16, mostPull = Infinity } = elasticity
   const lift = new AnimatedNumber()
@@ -34,6 +41,7 @@ export function makeElastic(element: HTMLElement, elasticity: Elasticity = {}): 
   let width = 1
   let height = 1
   let releasing = false
+  lifts.set(element, lift)
 
   const show = () => {
     const swollen = lift.value + (1 - lift.value) * hover.value

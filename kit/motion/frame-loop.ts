@@ -2,6 +2,7 @@
 type FrameCallback = (time: number) => void
 
 const callbacks = new Set<FrameCallback>()
+const onlookers = new Set<FrameCallback>()
 let request: number | undefined
 
 /**
@@ -16,11 +17,19 @@ export function onEachFrame(callback: FrameCallback): () => void {
   }
 }
 
+/** Calls back once all has moved in a frame, until the function it returns is called. It asks for no frames itself. */
+export function afterEachFrame(onlooker: FrameCallback): () => void {
+  onlookers.add(onlooker)
+  return () => {
+    onlookers.delete(onlooker)
+  }
+}
+
 function runFrame(time: number): void {
   request = requestAnimationFrame(runFrame)
-  const inThisFrame = [...callbacks]
+  const inThisFrame = [...callbacks, ...onlookers]
   for (const callback of inThisFrame) {
-    if (!callbacks.has(callback)) continue
+    if (!callbacks.has(callback) && !onlookers.has(callback)) continue
     try {
       callback(time)
     } catch (error) {

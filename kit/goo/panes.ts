@@ -1,0 +1,105 @@
+import { pressOf } from '../controls/elastic-press.ts'
+import { afterEachFrame, onEachFrame } from '../motion/frame-loop.ts'
+import { type Edges, pillRadius } from './field.ts'
+
+/** The panes of a goo surface, row by row and from left to right. */
+export interface GooPanes {
+  readonly blobs: readonly Blob[]
+  /** How strongly each two that follow each other melt. */
+  readonly links: readonly number[]
+}
+
+interface Blob extends Edges {
+  /** How far it is pressed, from 0 to about 1. */
+  readonly lift: number
+}
+
+/** Tells where the panes beside a drawing lie in it, now and after each change, until the function it returns is called. */
+export function followPanes(drawing: Element, follower: (panes: GooPanes) => void): () => void {
+  const surface = drawing.parentElement!
+  const watched = new WeakSet<Element>()
+  let told = ''
+  const measure = () => {
+    const panes = [...surface.querySelectorAll(paneSelector)]
+    for (const pane of panes.filter((pane) => !watched.has(pane))) {
+      watched.add(pane)
+      sizes.observe(pane)
+    }
+    const blobs = inRows(blobsOf(panes, drawing.getBoundingClientRect()))
+    const now = JSON.stringify(blobs)
+    if (now === told) return
+    told = now
+    follower({ blobs, links: blobs.slice(1).map((blob, index) => link(blobs[index]!, blob)) })
+  }
+
+  let stopFrames: (() => void) | undefined
+  /** The browser plays transitions without telling of their frames. */
+  const keepFramesComing = () => {
+    stopFrames ??= onEachFrame(() => {
+      const playing = surface.getAnimations({ subtree: true })
+      if (playing.some((animation) => animation instanceof CSSTransition)) return
+      stopFrames?.()
+      stopFrames = undefined
+    })
+  }
+
+  const sizes = new ResizeObserver(measure)
+  const changes = new MutationObserver(measure)
+  sizes.observe(surface)
+  changes.observe(surface, { subtree: true, childList: true, attributeFilter: ['style', 'class'] })
+  surface.addEventListener('transitionrun', keepFramesComing)
+  const stopMeasuring = afterEachFrame(measure)
+  measure()
+  return () => {
+    sizes.disconnect()
+    changes.disconnect()
+    surface.removeEventListener('transitionrun', keepFramesComing)
+    stopMeasuring()
+    stopFrames?.()
+  }
+}
+
+const paneSelector =
+  '.goo-pane, .tonal-button-group, .tonal-button-theme .icon-button:not(.tonal-button-group *, .goo-pane *)'
+
+/** As the style sheet has it. */
+const drawingSize = 100
+
+function blobsOf(panes: readonly Element[], drawing: DOMRect): Blob[] {
+  if (drawing.width === 0 || drawing.height === 0) return []
+  // Rounded, so that a surface that moves as a whole keeps its outline.
+  const within = (offset: number, extent: number) =>
+    Math.round((offset / extent) * drawingSize * 32) / 32
+  return panes
+    .map((pane) => {
+      const { left, top, right, bottom } = pane.getBoundingClientRect()
+      return {
+        left: within(left - drawing.left, drawing.width),
+        top: within(top - drawing.top, drawing.height),
+        right: within(right - drawing.left, drawing.width),
+        bottom: within(bottom - drawing.top, drawing.height),
+        lift: pressOf(pane),
+      }
+    })
+    .filter((blob) => pillRadius(blob) > 0)
+}
+
+function inRows(blobs: readonly Blob[]): Blob[] {
+  const rows: Blob[][] = []
+  for (const blob of blobs.toSorted((a, b) => a.top + a.bottom - b.top - b.bottom)) {
+    const row = rows.at(-1)
+    if (row && shareRow(row[0]!, blob)) row.push(blob)
+    else rows.push([blob])
+  }
+  return rows.flatMap((row) => row.sort((a, b) => a.left + a.right - b.left - b.right))
+}
+
+function shareRow(a: Edges, b: Edges): boolean {
+  return (
+    Math.abs(a.top + a.bottom - b.top - b.bottom) < Math.min(a.bottom - a.top, b.bottom - b.top)
+  )
+}
+
+function link(a: Blob, b: Blob): number {
+  return shareRow(a, b) ? 8 + 8 * Math.max(a.lift, b.lift) : 0
+}
