@@ -5,7 +5,8 @@ export type SurfaceLevel = 'page' | 'card' | 'block' | 'inset'
 
 const raised = { page: 'card', card: 'block', block: 'inset', inset: 'inset' } as const
 
-const SurfaceLevelContext = createContext<SurfaceLevel>('page')
+/** For a box that sets `levelColors` on itself. Others use `SurfaceScope`. */
+export const SurfaceLevelContext = createContext<SurfaceLevel>('page')
 
 /**
  * Tells what is inside on which level it lies. Style sheets read the colour of that level from `--level` and that of
@@ -29,8 +30,11 @@ export function useRaisedSurfaceLevel(): SurfaceLevel {
 
 /** For an element that changes the level, or the colours of all levels, and has no box of its own. */
 export function levelProperties(level: SurfaceLevel): CSSProperties {
+  return { display: 'contents', ...levelColors(level) }
+}
+
+export function levelColors(level: SurfaceLevel): CSSProperties {
   return {
-    display: 'contents',
     '--level': `var(--level-${level})`,
     '--level-raised': `var(--level-${raised[level]})`,
   } as CSSProperties
