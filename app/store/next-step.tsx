@@ -2,7 +2,7 @@ import { canConnectProvider } from '../account/plan/active-plan.ts'
 import { loadingLabel, simpleAccountProvider } from '../account/plan/presentation.ts'
 import { platformAccountProvider } from '../account/session/signed-in.ts'
 import { busy } from '../account/session/state.ts'
-import { PlatformLoginPage } from '../account/sign-in/login-page.tsx'
+import { ensurePlatformLogin } from '../account/sign-in/gate.tsx'
 import { taskRunnerProvider } from '../elements/messages/task-runner.ts'
 import { rootNavigatorProvider } from '../elements/pages/root-navigator.ts'
 import { derive } from '../state/container/provide.ts'
@@ -20,7 +20,7 @@ export const nextStepProvider = derive(({ watch, read, notifier }): NextStep => 
     return { label: (texts) => loadingLabel(account, texts) }
   }
   if (account.status === 'guest') {
-    const signIn = () => void read(rootNavigatorProvider).push(() => <PlatformLoginPage />)
+    const signIn = () => void ensurePlatformLogin({ read }, read(rootNavigatorProvider))
     return { label: (texts) => texts.platformSignInToConnect, run: signIn }
   }
   return {

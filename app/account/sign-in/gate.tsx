@@ -1,0 +1,44 @@
+import { useMemo } from 'react'
+import type { BaseNavigator } from '../../../kit/routes/base-navigator.tsx'
+import { useRoute } from '../../../kit/routes/route-context.ts'
+import { lazyPage } from '../../elements/pages/lazy-page.tsx'
+import type { Access } from '../../state/container/scope.ts'
+import { useContainer } from '../../state/container/use-provider.ts'
+import { platformAccountProvider } from '../session/signed-in.ts'
+
+type Reach = Pick<Access, 'read'>
+
+const PlatformLoginPage = lazyPage(async () => (await import('./login-page.tsx')).PlatformLoginPage)
+
+/** Gives whether the person is signed in. Whoever isn't gets the page for that first. */
+export async function ensurePlatformLogin(
+  { read }: Reach,
+  navigator: BaseNavigator,
+): Promise<boolean> {
+  const isSignedIn = () => read(platformAccountProvider).session !== null
+  if (!isSignedIn()) await navigator.push(() => <PlatformLoginPage />)
+  return isSignedIn()
+}
+
+/** Runs what needs an account, unless the person turns back without signing in. */
+export async function runPlatformLoginAction(
+  reach: Reach,
+  navigator: BaseNavigator,
+  action: () => unknown,
+): Promise<void> {
+  if (await ensurePlatformLogin(reach, navigator)) await action()
+}
+
+/** The same for a screen. When its page has gone meanwhile, the answer is no, and nothing runs. */
+export function useSignInGate() {
+  const container = useContainer()
+  const { route } = useRoute()
+  return useMemo(() => {
+    const ensureLogin = async () =>
+      (await ensurePlatformLogin(container, route.navigator)) && !route.isLeaving
+    const runLoginAction = async (action: () => unknown) => {
+      if (await ensureLogin()) await action()
+    }
+    return { ensureLogin, runLoginAction }
+  }, [container, route])
+}
