@@ -1,0 +1,40 @@
+import type { AppLocalizations, PlainTextKey } from '../texts/app-localizations.ts'
+import { planPeriodLabel } from '../texts/labels.ts'
+import type { OrderStatus } from './order.ts'
+import type { PlatformPlanPeriod } from './period.ts'
+import type { PlatformPlan } from './plan.ts'
+
+/** "Premium · Yearly". */
+export const offerLabel = (
+  { plan, period }: { plan: PlatformPlan; period: PlatformPlanPeriod },
+  texts: AppLocalizations,
+): string => `${plan.name} · ${planPeriodLabel(period, texts)}`
+
+/** What kind of purchase an order is. */
+export const storeOperationLabel = (operation: string, texts: AppLocalizations): string =>
+  texts[operations.get(operation) ?? 'storeBuy']
+
+const operations = new Map<string, PlainTextKey>([
+  ['renewal', 'simpleStoreRenew'],
+  ['change', 'storeChange'],
+  ['reset', 'storePeriodResetTraffic'],
+])
+
+export const orderStatusLabel = (status: OrderStatus, texts: AppLocalizations): string =>
+  texts[statuses[status]]
+
+const statuses: Record<OrderStatus, PlainTextKey> = {
+  unpaid: 'storePaymentStatusPending',
+  activating: 'storePaymentStatusProcessing',
+  cancelled: 'storePaymentCancelledTitle',
+  completed: 'storePaymentStatusCompleted',
+  credited: 'storePaymentStatusCredited',
+  unknown: 'storePaymentCancelledTitle',
+}
+
+/** "2024-05-01 13:45" in UTC+8, where the service keeps its books. A dash for what has no year of four digits. */
+export function formatStoreOrderDate(seconds: number): string {
+  const date = new Date((seconds + 8 * 3600) * 1000)
+  const year = date.getUTCFullYear()
+  return year >= 0 && year <= 9999 ? date.toISOString().slice(0, 16).replace('T', ' ') : '—'
+}

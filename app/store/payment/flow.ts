@@ -1,0 +1,233 @@
+import { MessageException } from '../../common/exceptions.ts'
+import { NotifierProvider } from '../../state/container/provider.ts'
+import type { Scope } from '../../state/container/scope.ts'
+import { currentAppLocalizations } from '../../texts/app-localizations.ts'
+import { userFacingErrorMessage } from '../../texts/user-facing-error-message.ts'
+import { isUsable, settled } from '../checkout.ts'
+import { isUnfinished } from '../order.ts'
+import { type PlatformPaymentMethod, totalInCents } from '../payment-method.ts'
+import type { PlatformPlanPeriod } from '../period.ts'
+import type { PlatformPlan } from '../plan.ts'
+import { type PlatformOrderQuote, sameAmounts, type Wish } from '../quote.ts'
+import { FollowedOrder } from './followed-order.ts'
+import {
+  boundId,
+  canStart,
+  isOpen,
+  isUnpaid,
+  needsMethod,
+  type PaymentState,
+  selectMethod,
+} from './state.ts'
+
+/** What a payment page is opened for: an offer to buy or, with a trade number, an order to go on with. */
+export interface Purchase {
+  readonly plan: PlatformPlan
+  readonly period: PlatformPlanPeriod
+  readonly tradeNo?: string
+}
+
+/** A payment of its own for each call. It begins when it is first read, and ends when nobody listens. */
+export const paymentFlowProvider = (purchase: Purchase) =>
+  new NotifierProvider((scope) => new PaymentFlow(scope, purchase), false)
+
+/** Prices an order, places it, checks it out or cancels it, by the rules of `flow.md`. No method fails. */
+export class PaymentFlow extends FollowedOrder {
+  readonly #wanted
+  #questions = 0
+
+  constructor(scope: Scope, wanted: Purchase) {
+    super(scope)
+    this.#wanted = wanted
+  }
+
+  protected override build(): PaymentState {
+    this.state = super.build()
+    void this.prepare()
+    return this.state
+  }
+
+  /** Reads what the page is for: on opening, and again when that failed or may have changed. */
+  async prepare(): Promise<void> {
+    if (this.state.stage !== 'choosing') return
+    const { tradeNo } = this.#wanted
+    await this.#load(async (show) => {
+      if (tradeNo !== undefined) return await this.#takeUp(tradeNo, show)
+      const orders = await this.purchase.orders()
+      show({ blockingOrder: orders.find(isUnfinished) ?? null, creating: false })
+      await this.#price(show)
+    })
+  }
+
+  async chooseCoupon(couponCode: string | null): Promise<void> {
+    if (this.state.stage !== 'choosing' || this.state.busy) return
+    this.set({ couponCode })
+    await (this.state.creating ? this.prepare() : this.#load((show) => this.#price(show)))
+  }
+
+  /** For when there were none, or not the one that the order is bound to. */
+  loadMethods(): Promise<void> {
+    return this.#load((show) => this.#findMethods(show))
+  }
+
+  chooseMethod(method: PlatformPaymentMethod): void {
+    const bound = boundId(this.state)
+    if (bound === null && !this.state.busy) this.set({ method })
+    else if (bound !== null && bound !== method.id)
+      this.set({ message: texts().storePaymentMethodLocked })
+  }
+
+  /** Places the order unless there is one, checks it out, and opens its link. */
+  async start(): Promise<void> {
+    const { quote, method } = this.state
+    if (!canStart(this.state) || quote === null) return
+    let isCheckedOut = false
+    await this.#act(async () => {
+      try {
+        const tradeNo = this.state.tradeNo ?? (await this.#place(quote, method))
+        if (tradeNo === null) return
+        await this.#checkOut(tradeNo, method)
+        isCheckedOut = true
+      } catch (error) {
+        const { tradeNo, creating } = this.state
+        if (tradeNo === null && !creating) await this.#load((show) => this.#price(show))
+        throw error
+      } finally {
+        await this.readOrderAgain()
+      }
+    })
+    if (isCheckedOut) await this.openPaymentLink()
+  }
+
+  async cancelOrder(): Promise<void> {
+    const { tradeNo, busy, openingLink } = this.state
+    if (tradeNo === null || busy || openingLink || !isUnpaid(this.state)) return
+    await this.#act(async () => {
+      this.hear(await this.purchase.status(tradeNo))
+      if (!isUnpaid(this.state)) return
+      try {
+        await this.purchase.cancel(tradeNo)
+      } finally {
+        await this.readOrderAgain()
+        await this.checkNow()
+      }
+      if (this.state.stage === 'cancelled') await this.refreshAccount()
+    })
+  }
+
+  /** Cancels the unpaid order that is in the way, and prices this one without it. */
+  async replaceBlockingOrder(): Promise<void> {
+    const { blockingOrder, busy } = this.state
+    if (blockingOrder?.status !== 'unpaid' || busy) return
+    const { tradeNo } = blockingOrder
+    await this.#act(async () => {
+      if ((await this.purchase.status(tradeNo)) === 'unpaid') await this.purchase.cancel(tradeNo)
+      const order = await this.purchase.detail(tradeNo)
+      if (order.status !== 'cancelled') {
+        return this.set({ blockingOrder: order, message: texts().storeUnfinishedOrder })
+      }
+      await this.refreshAccount()
+      await this.prepare()
+    })
+  }
+
+  /** Reads something for the page. What it shows counts only until the next thing is read. */
+  async #load(read: (show: Show) => Promise<void>): Promise<void> {
+    const question = ++this.#questions
+    const show: Show = (changes) => {
+      if (question === this.#questions) this.set(changes)
+    }
+    show({ loading: true, message: null })
+    await read(show).catch((error: unknown) => show({ message: sentence(error) }))
+    show({ loading: false })
+  }
+
+  /** Changes something at the service, one thing at a time. */
+  async #act(action: () => Promise<void>): Promise<void> {
+    this.set({ busy: true, message: null })
+    await action().catch((error: unknown) => {
+      // Whoever has paid meanwhile, or got what they wanted all the same, needn't hear of it.
+      if (this.state.stage === 'choosing' || isUnpaid(this.state))
+        this.set({ message: sentence(error) })
+    })
+    this.set({ busy: false })
+  }
+
+  async #takeUp(tradeNo: string, show: Show): Promise<void> {
+    const order = await this.purchase.detail(tradeNo)
+    show({ tradeNo, order, quote: order.quote, stage: 'waiting' })
+    this.hear(order.status === 'unknown' ? 'cancelled' : order.status, { announces: false })
+    if (!isOpen(this.state)) return
+    this.startPolling()
+    if (isUnpaid(this.state) && needsMethod(this.state)) await this.#findMethods(show)
+  }
+
+  async #price(show: Show): Promise<void> {
+    show({ quote: null })
+    const quote = await this.purchase.preview(this.#wish)
+    show({ quote })
+    if (quote.totalAmount > 0) await this.#findMethods(show)
+  }
+
+  async #findMethods(show: Show): Promise<void> {
+    try {
+      const methods = await this.purchase.paymentMethods()
+      const method = selectMethod({ ...this.state, methods })
+      show({ methods, method })
+      if (methods.length === 0) show({ message: texts().storeNoPaymentMethods })
+      else if (method === null) show({ message: texts().storeBoundPaymentUnavailable })
+    } catch (error) {
+      show({ methods: null, method: null })
+      throw error
+    }
+  }
+
+  /** Gives the trade number, or null when the person has to look again at what it costs. */
+  async #place(
+    seen: PlatformOrderQuote,
+    method: PlatformPaymentMethod | null,
+  ): Promise<string | null> {
+    const { totalAmount } = seen
+    const message = texts().storeQuoteChanged
+    if (totalAmount > 0 && method) {
+      const methods = await this.purchase.reloadPaymentMethods()
+      const current = methods.find(({ id }) => id === method.id) ?? null
+      this.set({ methods, method: current })
+      if (!current || totalInCents(current, totalAmount) !== totalInCents(method, totalAmount)) {
+        this.set({ message: current ? message : texts().storeNoPaymentMethods })
+        return null
+      }
+    }
+    const quote = await this.purchase.preview(this.#wish)
+    this.set({ quote })
+    if (!sameAmounts(seen, quote)) {
+      if (quote.totalAmount > 0 && !method) await this.loadMethods()
+      this.set({ message })
+      return null
+    }
+    this.set({ creating: true })
+    const tradeNo = await this.purchase.create(this.#wish, quote)
+    this.set({ tradeNo, stage: 'waiting', creating: false })
+    return tradeNo
+  }
+
+  async #checkOut(tradeNo: string, method: PlatformPaymentMethod | null): Promise<void> {
+    if (needsMethod(this.state)) this.set({ boundMethodId: method?.id ?? null })
+    const checkout = await this.purchase.resume(tradeNo, method?.id ?? 0n)
+    if (!isUsable(checkout)) throw new MessageException(texts().storePaymentInvalid)
+    this.set({ checkout })
+    if (!settled(checkout)) return this.startPolling()
+    this.hear('activating')
+    await this.checkNow()
+  }
+
+  get #wish(): Wish {
+    const { plan, period } = this.#wanted
+    return { planId: plan.id, period, couponCode: this.state.couponCode }
+  }
+}
+
+type Show = (changes: Partial<PaymentState>) => void
+
+const texts = () => currentAppLocalizations.value
+const sentence = (error: unknown) => userFacingErrorMessage(error, texts())

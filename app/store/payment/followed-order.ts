@@ -1,0 +1,169 @@
+import { platformAccountProvider } from '../../account/session/signed-in.ts'
+import { busy, error } from '../../account/session/state.ts'
+import { MessageException } from '../../common/exceptions.ts'
+import { Notifier } from '../../state/container/notifier.ts'
+import { deviceProvider } from '../../state/device.ts'
+import { appVisibleProvider } from '../../state/global-state.ts'
+import { currentAppLocalizations } from '../../texts/app-localizations.ts'
+import type { OrderStatus } from '../order.ts'
+import { platformPlansProvider } from '../plans.ts'
+import { type PlatformPurchase, platformPurchaseProvider } from '../purchase.ts'
+import { Polling } from './polling.ts'
+import { isOpen, opening, type PaymentState, paymentUri, selectMethod } from './state.ts'
+
+/** The half of a payment that begins when there is an order: follows its status to the end. See `flow.md`. */
+export abstract class FollowedOrder extends Notifier<PaymentState> {
+  readonly #session = this.read(platformAccountProvider).session
+  readonly #polling = new Polling(
+    (signal) => this.#poll(signal),
+    () => this.set({ stage: 'timedOut' }),
+  )
+  #checks = 0
+
+  protected override build(): PaymentState {
+    this.onDispose(() => this.#polling.end())
+    this.listen(appVisibleProvider, (isVisible) => {
+      if (isVisible) void this.checkNow()
+      else this.#polling.pause()
+    })
+    this.listen(platformAccountProvider, ({ session }) => {
+      if (session === this.#session) return
+      this.#polling.end()
+      this.state = accountChanged
+    })
+    return this.#session === null ? accountChanged : opening
+  }
+
+  /** Asks for the status at once, and goes on asking. */
+  async checkNow(): Promise<void> {
+    if (!isOpen(this.state) || (this.state.checking && this.#polling.isRunning)) return
+    const check = ++this.#checks
+    this.set({ checking: true })
+    this.startPolling()
+    await this.#polling.poll()
+    if (check === this.#checks) this.set({ checking: false })
+  }
+
+  async openPaymentLink(): Promise<void> {
+    const { tradeNo, openingLink, busy } = this.state
+    if (tradeNo === null || paymentUri(this.state) === null || openingLink || busy) return
+    this.set({ openingLink: true, message: null })
+    try {
+      this.hear(await this.purchase.status(tradeNo))
+      const link = this.#isLive ? paymentUri(this.state) : null
+      if (link !== null) this.set({ linkRefused: !(await this.#open(link)) })
+    } catch {
+      this.#sayNotConfirmed()
+    }
+    this.set({ openingLink: false })
+  }
+
+  /** Tries again to bring the plan that was paid for into this app. */
+  async retrySync(): Promise<void> {
+    if (this.state.stage === 'syncFailed') await this.#collect()
+  }
+
+  /** The one way to change the state. */
+  protected set(changes: Partial<PaymentState>): void {
+    if (this.#isLive) this.state = { ...this.state, ...changes }
+  }
+
+  /** The one way to the service. It fails where a step would go on for a closed page, or in another's name. */
+  protected get purchase(): PlatformPurchase {
+    if (this.#isLive) return this.notifier(platformPurchaseProvider)
+    throw new MessageException(currentAppLocalizations.value.platformSessionInvalid)
+  }
+
+  /** Takes note of a status, whichever answer brought it. It only ever leads onward. */
+  protected hear(status: OrderStatus, { announces = true } = {}): void {
+    if (!this.#isLive || !isOpen(this.state) || status === 'unpaid' || status === 'unknown') return
+    if (status === 'activating') {
+      if (!this.state.paymentConfirmed) this.set({ paymentConfirmed: true, message: null })
+      this.set({ stage: 'processing', announced: announces ? 'processing' : null })
+      if (!this.#polling.isRunning) this.startPolling()
+      return
+    }
+    this.#polling.end()
+    if (status === 'completed') {
+      void this.#collect()
+      if (announces) this.set({ announced: 'completed' })
+    } else {
+      this.set({ stage: status === 'credited' ? 'discounted' : 'cancelled', message: null })
+      if (status === 'credited') void this.refreshAccount()
+    }
+    if (this.state.order?.status !== status) void this.readOrderAgain()
+  }
+
+  protected startPolling(): void {
+    if (!this.#isLive || !isOpen(this.state)) return
+    this.set({ stage: this.state.paymentConfirmed ? 'processing' : 'waiting' })
+    if (this.read(appVisibleProvider)) this.#polling.begin()
+  }
+
+  /** For the fee and the times that the service has written into it. The page can do without them. */
+  protected async readOrderAgain(): Promise<void> {
+    const { tradeNo } = this.state
+    if (tradeNo === null) return
+    try {
+      const order = await this.purchase.detail(tradeNo)
+      if (order.status === 'unpaid' && this.state.order && this.state.order.status !== 'unpaid')
+        return
+      this.set({ order, quote: order.quote })
+      this.set({ method: selectMethod(this.state) })
+      this.hear(order.status)
+    } catch {
+      // The status is asked for by itself, and a failure of that is told.
+    }
+  }
+
+  /** Gives whether the account is now as the service has it. */
+  protected async refreshAccount(): Promise<boolean> {
+    if (!this.#isLive) return false
+    const account = this.notifier(platformAccountProvider)
+    // A refresh that is running may have asked before the payment, and the next one would only join it.
+    if (busy(account.state)) await account.refresh()
+    await account.refresh()
+    return error(account.state, currentAppLocalizations.value) === null
+  }
+
+  get #isLive(): boolean {
+    return this.mounted && this.state.stage !== 'accountChanged'
+  }
+
+  async #poll(signal: AbortSignal): Promise<void> {
+    const { tradeNo } = this.state
+    if (tradeNo === null) return
+    try {
+      const status = await this.purchase.status(tradeNo, signal)
+      const { storePaymentTimeout } = currentAppLocalizations.value
+      if (this.state.message === storePaymentTimeout) this.set({ message: null })
+      this.hear(status)
+    } catch {
+      if (!signal.aborted) this.#sayNotConfirmed()
+    }
+  }
+
+  #sayNotConfirmed(): void {
+    if (!isOpen(this.state) || this.state.message !== null) return
+    this.set({ message: currentAppLocalizations.value.storePaymentTimeout })
+  }
+
+  async #collect(): Promise<void> {
+    this.set({ stage: 'processing', collecting: true, paymentConfirmed: true, message: null })
+    const isSynced = await this.refreshAccount().catch(() => false)
+    this.set({ stage: isSynced ? 'settled' : 'syncFailed', collecting: false })
+    if (this.#isLive) void this.notifier(platformPlansProvider).reload()
+  }
+
+  /** Gives whether it was opened. Why not is kept out of the log, as it may hold the link. */
+  #open(link: string): Promise<boolean> {
+    return this.read(deviceProvider)
+      .links.open(link)
+      .then(
+        () => true,
+        () => false,
+      )
+  }
+}
+
+const accountChanged: PaymentState = { ...opening, stage: 'accountChanged', loading: false }

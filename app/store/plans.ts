@@ -1,0 +1,41 @@
+import { platformAccountProvider } from '../account/session/signed-in.ts'
+import { platformApiProvider } from '../platform/api-provider.ts'
+import { AsyncNotifier } from '../state/container/async-notifier.ts'
+import { derive, provide } from '../state/container/provide.ts'
+import { type PlatformPlan, plans } from './plan.ts'
+
+/** Changes when somebody else is signed in, and not with every renewal of their account. */
+export const customerProvider = derive(
+  ({ watch }) => watch(platformAccountProvider).subscription?.email ?? null,
+)
+
+/** What the service sells to whoever is signed in, or to a guest. */
+export class PlatformPlans extends AsyncNotifier<readonly PlatformPlan[]> {
+  #reloading: Promise<void> | undefined
+
+  protected override load(): Promise<readonly PlatformPlan[]> {
+    this.watch(customerProvider)
+    return this.#ask()
+  }
+
+  /** Joins whatever is being loaded. Never fails, and a failure takes no list away. */
+  async reload(): Promise<void> {
+    if (this.state.status === 'loading') await this.ready(platformPlansProvider).catch(() => {})
+    else await (this.#reloading ??= this.#loadAgain())
+  }
+
+  async #loadAgain(): Promise<void> {
+    try {
+      this.value = await this.#ask()
+    } catch (error) {
+      if (!this.value) this.state = { status: 'failed', error }
+    }
+    this.#reloading = undefined
+  }
+
+  #ask(): Promise<readonly PlatformPlan[]> {
+    return plans(this.read(platformApiProvider), this.read(platformAccountProvider).session)
+  }
+}
+
+export const platformPlansProvider = provide(PlatformPlans)

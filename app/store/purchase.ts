@@ -1,0 +1,103 @@
+import { platformAccountProvider } from '../account/session/signed-in.ts'
+import { isDue } from '../common/date-time.ts'
+import { MessageException } from '../common/exceptions.ts'
+import { PlatformApiException } from '../platform/api-exception.ts'
+import { platformApiProvider } from '../platform/api-provider.ts'
+import { Notifier } from '../state/container/notifier.ts'
+import { provide } from '../state/container/provide.ts'
+import { currentAppLocalizations } from '../texts/app-localizations.ts'
+import { checkout, type PlatformCheckout } from './checkout.ts'
+import {
+  cancelOrder,
+  createOrder,
+  isUnfinished,
+  type OrderStatus,
+  orderDetail,
+  orderStatus,
+  orders,
+  type PlatformOrder,
+} from './order.ts'
+import { type PlatformPaymentMethod, paymentMethods } from './payment-method.ts'
+import { customerProvider } from './plans.ts'
+import { type PlatformOrderQuote, previewOrder, type Wish } from './quote.ts'
+
+/** Orders and pays in the name of whoever is signed in. Each method fails as the service does, and for a guest. */
+export class PlatformPurchase extends Notifier<void> {
+  #methods: { session: string; at: Date; list: readonly PlatformPaymentMethod[] } | undefined
+  #methodsDropped = 0
+
+  protected override build(): void {
+    this.listen(customerProvider, () => this.#clearMethods())
+  }
+
+  async orders(): Promise<readonly PlatformOrder[]> {
+    return await orders(this.#api, this.#requireToken())
+  }
+
+  async detail(tradeNo: string): Promise<PlatformOrder> {
+    return await orderDetail(this.#api, this.#requireToken(), tradeNo)
+  }
+
+  /** Asks again after five minutes, and as long as there are none. */
+  async paymentMethods(): Promise<readonly PlatformPaymentMethod[]> {
+    const known = this.#methods
+    if (known?.session === this.#requireToken() && !isDue(known.at, 300_000)) return known.list
+    return await this.reloadPaymentMethods()
+  }
+
+  async reloadPaymentMethods(): Promise<readonly PlatformPaymentMethod[]> {
+    const session = this.#requireToken()
+    const dropped = this.#clearMethods()
+    const list = await paymentMethods(this.#api, session)
+    if (dropped === this.#methodsDropped && list.length > 0) {
+      this.#methods = { session, at: new Date(), list }
+    }
+    return list
+  }
+
+  async preview(wish: Wish): Promise<PlatformOrderQuote> {
+    return await previewOrder(this.#api, this.#requireToken(), wish)
+  }
+
+  /** Orders for the amounts that the person has confirmed, unless another order is unfinished. Gives the trade number. */
+  async create(wish: Wish, quote: PlatformOrderQuote): Promise<string> {
+    const session = this.#requireToken()
+    const earlier = await this.orders()
+    const texts = currentAppLocalizations.value
+    if (this.read(platformAccountProvider).session !== session) {
+      throw new PlatformApiException(texts.platformSessionInvalid, { sessionEnded: true })
+    }
+    if (earlier.some(isUnfinished)) throw new MessageException(texts.storeUnfinishedOrder)
+    return await createOrder(this.#api, session, wish, quote)
+  }
+
+  async resume(tradeNo: string, methodId: bigint): Promise<PlatformCheckout> {
+    return await checkout(this.#api, this.#requireToken(), tradeNo, methodId)
+  }
+
+  async status(tradeNo: string, signal?: AbortSignal): Promise<OrderStatus> {
+    return await orderStatus(this.#api, this.#requireToken(), tradeNo, signal)
+  }
+
+  async cancel(tradeNo: string): Promise<void> {
+    await cancelOrder(this.#api, this.#requireToken(), tradeNo)
+  }
+
+  #requireToken(): string {
+    const { session } = this.read(platformAccountProvider)
+    if (session !== null) return session
+    const { platformLoginRequired } = currentAppLocalizations.value
+    throw new PlatformApiException(platformLoginRequired, { sessionEnded: true })
+  }
+
+  #clearMethods(): number {
+    this.#methods = undefined
+    return ++this.#methodsDropped
+  }
+
+  get #api() {
+    return this.read(platformApiProvider)
+  }
+}
+
+export const platformPurchaseProvider = provide(PlatformPurchase)
