@@ -1,14 +1,17 @@
 import { randomBytes, randomInt, scryptSync, timingSafeEqual } from 'node:crypto'
-import { Refusal, type Session } from './programme.ts'
+import { type Clock, minute } from './clock.ts'
+import type { HeldPlan } from './plans.ts'
+import { Refusal, type SentFields, type Session, textOf, wrongField } from './programme.ts'
 
 export interface Account {
+  /** In lower case. What other programmes keep of an account, they keep by this. */
   readonly email: string
   /** Salt and hash. */
   password: string
-  /** How many devices may be signed in at once. */
-  deviceLimit: number
+  /** How many devices may be signed in at once; null for any number. */
+  deviceLimit: number | null
   devices: Device[]
-  plan: Plan | undefined
+  plan: HeldPlan | undefined
   /** In the address of the subscription. */
   readonly subscriptionToken: string
 }
@@ -26,37 +29,39 @@ export interface Device {
   lastActiveAt: number
 }
 
-export interface Plan {
-  readonly id: number
-  readonly name: string
-  /** In bytes. */
-  readonly traffic: number
-  used: number
-  /** In seconds since the epoch. */
-  readonly expiresAt: number
-}
-
-/** What was sent of the device on which a person signs in. */
-export type SentFields = Readonly<Record<string, unknown>>
-
 /** Everybody who has an account, with the devices on which they are signed in. */
 export class Accounts {
   /** In plain data, so that they can be kept. */
   readonly all: Account[]
+  readonly #clock: Clock
   /** Sign-ins that only wait for a free place. */
-  readonly #tickets = new Map<string, { account: Account; device: SentFields }>()
+  readonly #tickets = new Map<string, { account: Account; device: SentFields; until: number }>()
 
-  constructor(all: Account[] = []) {
+  constructor(all: Account[], clock: Clock) {
     this.all = all
+    this.#clock = clock
   }
 
+  /** An account without a plan, of which no programme hears. People come by `register` of the sign-in programme. */
   create(email: string, password: string): Account {
+    return this.#add(email, hashPassword(password))
+  }
+
+  /** Makes an account that everybody may use, such as "demo", unless it is there from an earlier start. */
+  seed(name: string, fill: (account: Account) => void = () => {}): void {
+    if (this.find(seedEmail(name))) return
+    // Hashing takes its time, and the start waits for it.
+    seedHash ??= hashPassword(seedPassword)
+    fill(this.#add(seedEmail(name), seedHash))
+  }
+
+  #add(email: string, password: string): Account {
     if (this.find(email)) {
-      throw new Refusal(422, 'EMAIL_TAKEN', 'This e-mail address has an account already.')
+      throw wrongField('email', 'EMAIL_TAKEN', 'This e-mail address has an account already.')
     }
     const account: Account = {
-      email,
-      password: hashPassword(password),
+      email: plainEmail(email),
+      password,
       deviceLimit: 3,
       devices: [],
       plan: undefined,
@@ -66,8 +71,17 @@ export class Accounts {
     return account
   }
 
-  find(email: string): Account | undefined {
-    return this.all.find((account) => account.email === email)
+  find(email: unknown): Account | undefined {
+    const wanted = plainEmail(email)
+    // Older files have addresses as they were typed.
+    return this.all.find((account) => account.email.toLowerCase() === wanted)
+  }
+
+  /** Refuses an address that has none. */
+  get(email: unknown): Account {
+    const account = this.find(email)
+    if (account) return account
+    throw wrongField('email', 'ACCOUNT_UNKNOWN', 'There is no such account.')
   }
 
   withSubscription(token: string): Account {
@@ -85,41 +99,79 @@ export class Accounts {
   }
 
   /** Gives the session of a device, which takes the place of its former one. */
-  signIn(account: Account, sent: SentFields): object {
-    const others = account.devices.filter(
-      (device) => device.installationId !== sent.installation_id,
-    )
-    if (others.length >= account.deviceLimit) {
+  signIn(account: Account, sent: SentFields) {
+    const now = this.#clock.now()
+    const installationId = textOf(sent.installation_id) || secret()
+    const others = account.devices.filter((device) => device.installationId !== installationId)
+    if (others.length >= (account.deviceLimit ?? Infinity)) {
       const ticket = secret()
-      this.#tickets.set(ticket, { account, device: sent })
-      const data = { login_ticket: ticket, ...summaryOf(account) }
-      throw new Refusal(409, 'DEVICE_LIMIT_EXCEEDED', 'Too many devices are signed in.', data)
+      const until = now + 10 * minute
+      this.#tickets.set(ticket, { account, device: sent, until })
+      const data = { login_ticket: ticket, ticket_expires_at: until, ...this.summaryOf(account) }
+      throw new Refusal(409, 'DEVICE_LIMIT_EXCEEDED', 'Too many devices are signed in.', { data })
     }
     const device: Device = {
       id: randomInt(2 ** 40),
       token: `Bearer ${secret()}`,
-      installationId: String(sent.installation_id),
-      platform: String(sent.platform),
-      model: String(sent.model),
-      osVersion: String(sent.os_version),
-      appVersion: String(sent.app_version),
-      lastActiveAt: now(),
+      installationId,
+      platform: textOf(sent.platform),
+      model: textOf(sent.model),
+      osVersion: textOf(sent.os_version),
+      appVersion: textOf(sent.app_version),
+      lastActiveAt: now,
     }
     account.devices = [...others, device]
     return {
       auth_data: device.token,
       device_id: device.id,
-      device_summary: summaryOf(account, device),
+      device_summary: this.summaryOf(account, device),
     }
   }
 
   /** Signs devices out, and then in the one that waits with the ticket. */
-  replace(ticket: string, deviceIds: readonly unknown[]): object {
+  replace(ticket: string, deviceIds: unknown) {
     const waiting = this.#tickets.get(ticket)
-    if (!waiting) throw new Refusal(410, 'TICKET_EXPIRED', 'Sign in again.')
     this.#tickets.delete(ticket)
-    signOut(waiting.account, deviceIds)
+    if (!waiting || waiting.until <= this.#clock.now()) {
+      throw new Refusal(410, 'TICKET_EXPIRED', 'Sign in again.')
+    }
+    signOut(waiting.account, Array.isArray(deviceIds) ? deviceIds : [])
     return this.signIn(waiting.account, waiting.device)
+  }
+
+  /** Whoever came in by the former one is out. */
+  changePassword(account: Account, password: string): void {
+    account.password = hashPassword(password)
+    account.devices = []
+    for (const [ticket, waiting] of this.#tickets) {
+      if (waiting.account === account) this.#tickets.delete(ticket)
+    }
+  }
+
+  /** The devices of an account, as the one that asks sees them. */
+  summaryOf({ devices, deviceLimit }: Account, current?: Device) {
+    const now = this.#clock.now()
+    return {
+      limit: deviceLimit ?? 0,
+      unlimited: deviceLimit === null,
+      used: devices.length,
+      remaining: deviceLimit === null ? null : Math.max(deviceLimit - devices.length, 0),
+      server_time: now,
+      heartbeat_seconds: 3,
+      offline_seconds: offlineAfter,
+      devices: devices.map((device) => ({
+        id: device.id,
+        type: ['android', 'ios'].includes(device.platform) ? 'mobile' : 'desktop',
+        platform: device.platform,
+        model: device.model,
+        os_version: device.osVersion,
+        app_version: device.appVersion,
+        is_current: device === current,
+        status: now - device.lastActiveAt < offlineAfter ? 'online' : 'offline',
+        // Older files have 0 for it.
+        last_active_at: device.lastActiveAt || null,
+      })),
+    }
   }
 }
 
@@ -127,33 +179,17 @@ export function signOut(account: Account, deviceIds: readonly unknown[]): void {
   account.devices = account.devices.filter(({ id }) => !deviceIds.includes(id))
 }
 
-/** The devices of an account, as the one that asks sees them. */
-export function summaryOf({ devices, deviceLimit }: Account, current?: Device): object {
-  return {
-    limit: deviceLimit,
-    used: devices.length,
-    remaining: Math.max(deviceLimit - devices.length, 0),
-    server_time: now(),
-    heartbeat_seconds: 3,
-    offline_seconds: offlineAfter,
-    devices: devices.map((device) => ({
-      id: device.id,
-      type: device.platform === 'android' ? 'mobile' : 'desktop',
-      platform: device.platform,
-      model: device.model,
-      os_version: device.osVersion,
-      app_version: device.appVersion,
-      is_current: device === current,
-      status: now() - device.lastActiveAt < offlineAfter ? 'online' : 'offline',
-      last_active_at: device.lastActiveAt,
-    })),
-  }
-}
-
 /** In seconds. */
 const offlineAfter = 10
 
-export function hashPassword(password: string, salt = secret()): string {
+export const plainEmail = (typed: unknown): string => textOf(typed).trim().toLowerCase()
+
+export const seedEmail = (name: string): string => `${name}@torvane.example`
+/** Everybody may know it: the accounts are on this machine only. */
+export const seedPassword = 'torvane'
+let seedHash: string | undefined
+
+function hashPassword(password: string, salt = secret()): string {
   return `${salt} ${scryptSync(password, salt, 32).toString('hex')}`
 }
 
@@ -162,5 +198,4 @@ export function isPassword({ password }: Account, typed: string): boolean {
   return timingSafeEqual(Buffer.from(password), Buffer.from(hashPassword(typed, salt)))
 }
 
-export const now = (): number => Math.floor(Date.now() / 1000)
 export const secret = (): string => randomBytes(24).toString('hex')

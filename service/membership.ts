@@ -1,64 +1,79 @@
-import type { Account } from './accounts.ts'
-import type { Programme } from './programme.ts'
-import { encryptSubscription } from './subscription-envelope.ts'
+import { type Account, seedPassword } from './accounts.ts'
+import { linesProgramme } from './lines/programme.ts'
+import { html } from './pages/html.ts'
+import { table, time } from './pages/pieces.ts'
+import { cycleOf, gigabyte, type HeldPlan, isFree, planWithId, statusOf } from './plans.ts'
+import { programme } from './programme.ts'
+import { seedAccounts } from './seed-accounts.ts'
 
-/** A line that people with a plan may use. */
-export interface Line {
-  readonly key: string
-  readonly countryCode: string
-  /** As it stands in the core's configuration. */
-  readonly proxy: {
-    readonly name: string
-    readonly type: string
-    readonly [option: string]: unknown
-  }
-}
-
-/** Each leaves this machine through the proxy at the port. */
-export const linesThrough = (port: number): Line[] =>
-  [
-    ['tokyo-1', 'jp', 'Tokyo'],
-    ['singapore-1', 'sg', 'Singapore'],
-    ['frankfurt-1', 'de', 'Frankfurt'],
-  ].map(([key = '', countryCode = '', name = '']) => ({
-    key,
-    countryCode,
-    proxy: { name, type: 'http', server: '127.0.0.1', port },
-  }))
-
-/** What a person has bought, and the lines that come with it. */
-export function membershipProgramme(lines: readonly Line[], origin: string): Programme {
+/** The plan that a person holds, and how much of it is left. */
+export const membershipProgramme = programme((world) => {
+  const { accounts, clock, use } = world
   return {
-    'GET user/getSubscribe': ({ session: { account } }) => ({
-      email: account.email,
-      is_free: false,
-      advanced_features_enabled: true,
-      socks5_chain_enabled: true,
-      plan_id: account.plan?.id,
-      plan: account.plan && { name: account.plan.name },
-      u: 0,
-      d: account.plan?.used ?? 0,
-      transfer_enable: account.plan?.traffic ?? 0,
-      expired_at: account.plan?.expiresAt,
-      subscribe_url: `${origin}/s/${account.subscriptionToken}`,
-    }),
-    'GET user/app/catalog': () => ({
-      status: 'active',
-      lines: lines.map(({ key, countryCode, proxy }) => ({
-        key,
-        name: proxy.name,
-        country_code: countryCode,
-      })),
-    }),
-    'GET user/app/subscribe': ({ session }) => subscriptionOf(session.account, lines),
+    seed: () => seedAccounts(world),
+    catchUp() {
+      for (const { plan } of accounts.all) if (plan) resetWhenDue(plan, clock.now())
+    },
+    operations: {
+      'GET user/getSubscribe': ({ session: { account } }) => {
+        const { email, plan } = account
+        const isPaid = plan !== undefined && !isFree(plan)
+        const used = plan?.used ?? 0
+        const uploaded = Math.floor(used / 10)
+        return {
+          email,
+          is_free: plan && isFree(plan),
+          advanced_features_enabled: isPaid,
+          socks5_chain_enabled: isPaid,
+          plan_id: plan?.id,
+          plan: plan && {
+            name: plan.name,
+            level: planWithId(plan.id)?.rank,
+            reset_traffic_method: isPaid ? resetMethods.monthly : resetMethods.daily,
+          },
+          u: uploaded,
+          d: used - uploaded,
+          transfer_enable: plan?.traffic ?? 0,
+          expired_at: plan?.expiresAt,
+          next_reset_at: plan && nextReset(plan),
+          subscribe_url: use(linesProgramme).subscribeUrl(account),
+        }
+      },
+    },
+    office: {
+      title: 'Accounts',
+      show: () => html`
+        <p class="muted">Those that the service began with have the password <code>${seedPassword}</code>.</p>
+        ${table(
+          ['Account', 'Plan', 'State', 'Traffic', 'Ends', 'Devices'],
+          accounts.all.map((account) => describe(account, clock.now())),
+        )}`,
+    },
+  }
+})
+
+const resetMethods = { monthly: 1, daily: 5 }
+
+/** There is none once the plan has ended. */
+const nextReset = ({ resetsAt, expiresAt }: HeldPlan): number | undefined =>
+  resetsAt !== undefined && resetsAt < (expiresAt ?? Infinity) ? resetsAt : undefined
+
+function resetWhenDue(plan: HeldPlan, now: number): void {
+  for (let due = nextReset(plan); due !== undefined && due <= now; due = nextReset(plan)) {
+    plan.used = 0
+    plan.resetsAt = due + cycleOf(plan)
   }
 }
 
-/** The configuration with the lines, for whoever knows the token in its address. */
-export function subscriptionOf({ subscriptionToken }: Account, lines: readonly Line[]): Buffer {
-  const proxies = lines.map(({ proxy }) => proxy)
-  const group = { name: 'Lines', type: 'select', proxies: proxies.map(({ name }) => name) }
-  const configuration = { proxies, 'proxy-groups': [group], rules: ['MATCH,Lines'] }
-  const envelope = encryptSubscription(JSON.stringify(configuration), subscriptionToken)
-  return Buffer.from(JSON.stringify(envelope))
+function describe(account: Account, now: number) {
+  const { email, plan, devices, deviceLimit } = account
+  const inGigabytes = (bytes: number) => Number((bytes / gigabyte).toFixed(1))
+  return [
+    email,
+    plan?.name,
+    plan ? statusOf(account, now) : 'no plan',
+    plan && `${inGigabytes(plan.used)} of ${inGigabytes(plan.traffic)} GB`,
+    plan && (plan.expiresAt === null ? 'never' : time(plan.expiresAt)),
+    `${devices.length} of ${deviceLimit ?? 'any number'}`,
+  ]
 }

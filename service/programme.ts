@@ -1,34 +1,100 @@
-import type { Account, Device } from './accounts.ts'
+import type { Account, Accounts, Device } from './accounts.ts'
+import type { Clock } from './clock.ts'
+import type { News } from './news.ts'
+import type { Section } from './pages/office.ts'
+import type { Page } from './pages/visit.ts'
 
-/** One part of what the service offers: operations by their method and path, as in "POST passport/app/login". */
-export type Programme = Readonly<Record<string, Operation>>
+/** One part of what the service offers. It is set up once, and `programmes.ts` lists them all. */
+export type Programme<Offered extends Offer = Offer> = (world: World) => Offered
 
-/** Gives the "data" of the answer, or bytes that are the whole answer. Refuses by throwing a `Refusal`. */
+/** Whatever it gives beyond an `Offer` is for other programmes and for tests, which `use` it. */
+export const programme = <Offered extends Offer>(setUp: Programme<Offered>) => setUp
+
+export interface Offer {
+  /** By their method and path, as in "POST passport/app/login". */
+  readonly operations?: Readonly<Record<string, Operation>>
+  /** By their method and path, as in "GET /zhs/protocol/", on every played host. Only a POST changes anything. */
+  readonly pages?: Readonly<Record<string, Page>>
+  /** Hosts outside the service's own domains whose pages it plays too. */
+  readonly hosts?: readonly string[]
+  /** Its section of the back office. */
+  readonly office?: Section
+  /** Its share of what the service tells everybody. */
+  readonly publicConfig?: () => object
+  /** Makes its accounts with `accounts.seed`, when all programmes are listening. */
+  readonly seed?: () => void
+  /** Does what has become due. The service has no timers: this runs before every answer. */
+  readonly catchUp?: () => void
+}
+
+/** What all programmes share. */
+export interface World {
+  readonly accounts: Accounts
+  readonly clock: Clock
+  readonly news: News
+  readonly origins: Origins
+  /** Gives a piece of the stored state, which may be changed at will. What an older file lacks of it is as given here. */
+  readonly keep: <Piece extends object>(name: string, fresh: Piece) => Piece
+  /** Gives another programme. */
+  readonly use: <Offered extends Offer>(other: Programme<Offered>) => Offered
+  /** Writes a line to the terminal. */
+  readonly print: (line: string) => void
+}
+
+export interface Origins {
+  readonly api: string
+  readonly website: string
+  readonly console: string
+  readonly support: string
+  /** Every host below it is played, such as "pay." and this. */
+  readonly domain: string
+}
+
+/** Gives the "data" of the answer, an `Envelope`, or bytes that are the whole answer. Refuses by throwing a `Refusal`. */
 export type Operation = (asked: Asked) => unknown
 
 export interface Asked {
   /** What was sent as JSON. */
-  readonly data: Readonly<Record<string, unknown>>
+  readonly data: SentFields
   readonly query: URLSearchParams
   /** Who asks; there for all that is below "user/", which nobody else may ask. */
   readonly session: Session
 }
+
+export type SentFields = Readonly<Record<string, unknown>>
 
 export interface Session {
   readonly account: Account
   readonly device: Device
 }
 
+/** An answer that has more to tell beside its "data". */
+export class Envelope {
+  readonly fields: { data: unknown; type?: number; total?: number }
+
+  constructor(fields: Envelope['fields']) {
+    this.fields = fields
+  }
+}
+
 /** The service says no, in words for a person. */
 export class Refusal extends Error {
   readonly status: number
   readonly code: string
-  readonly data: object | undefined
+  /** The `errors` are the sentences for each field that is wrong. */
+  readonly details: { data?: object; errors?: Readonly<Record<string, readonly string[]>> }
 
-  constructor(status: number, code: string, message: string, data?: object) {
+  constructor(status: number, code: string, message: string, details: Refusal['details'] = {}) {
     super(message)
     this.status = status
     this.code = code
-    this.data = data
+    this.details = details
   }
 }
+
+/** Refuses because of one field that was sent. */
+export const wrongField = (field: string, code: string, message: string) =>
+  new Refusal(422, code, message, { errors: { [field]: [message] } })
+
+/** Anything but a text counts as nothing sent. */
+export const textOf = (sent: unknown): string => (typeof sent === 'string' ? sent : '')

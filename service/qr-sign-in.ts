@@ -1,13 +1,5 @@
-import {
-  type Account,
-  type Accounts,
-  now,
-  type SentFields,
-  secret,
-  signOut,
-  summaryOf,
-} from './accounts.ts'
-import { type Programme, Refusal } from './programme.ts'
+import { type Account, secret, signOut } from './accounts.ts'
+import { programme, Refusal, type SentFields } from './programme.ts'
 
 interface Code {
   readonly qr_id: string
@@ -22,11 +14,11 @@ interface Code {
 }
 
 /** A computer shows a code, and a phone that is signed in lets it in. */
-export function qrSignInProgramme(accounts: Accounts): Programme {
+export const qrSignInProgramme = programme(({ accounts, clock }) => {
   const codes = new Map<unknown, Code>()
   const find = (data: SentFields, secret: 'scan_secret' | 'poll_secret'): Code => {
     const code = codes.get(data.qr_id)
-    if (!code || code[secret] !== data[secret] || code.expires_at <= now()) throw unknown()
+    if (!code || code[secret] !== data[secret] || code.expires_at <= clock.now()) throw unknown()
     return code
   }
   /** One that lets nobody in yet. */
@@ -41,50 +33,52 @@ export function qrSignInProgramme(accounts: Accounts): Programme {
     return statusOf(code)
   }
   return {
-    'POST passport/app/qr/create': ({ data: desktop }) => {
-      const code: Code = {
-        qr_id: secret(),
-        scan_secret: secret(),
-        poll_secret: secret(),
-        expires_at: now() + 120,
-        desktop,
-        state: 'pending',
-      }
-      codes.set(code.qr_id, code)
-      const { state: _, desktop: __, ...shown } = code
-      return { ...shown, poll_seconds: 2 }
-    },
-    'POST passport/app/qr/status': ({ data }) => statusOf(find(data, 'poll_secret')),
-    'POST passport/app/qr/scan-status': ({ data }) => statusOf(find(data, 'scan_secret')),
-    'POST passport/app/qr/cancel': ({ data }) => cancel(find(data, 'poll_secret')),
-    'POST user/devices/qr/cancel': ({ data }) => cancel(find(data, 'scan_secret')),
-    'POST user/devices/qr/scan': ({ data, session }) => {
-      const code = findWaiting(data)
-      code.state = 'scanned'
-      const { platform, model, os_version, app_version } = code.desktop
-      return {
-        ...statusOf(code),
-        desktop: { platform, model, os_version, app_version },
-        device_summary: summaryOf(session.account, session.device),
-      }
-    },
-    'POST user/devices/qr/confirm': ({ data, session }) => {
-      const code = findWaiting(data)
-      signOut(session.account, data.revoke_device_ids as unknown[])
-      if (data.confirm_self_logout === true) signOut(session.account, [session.device.id])
-      code.state = 'approved'
-      code.account = session.account
-      return statusOf(code)
-    },
-    'POST passport/app/qr/exchange': ({ data }) => {
-      const code = find(data, 'poll_secret')
-      if (code.state !== 'approved' || !code.account) {
-        throw new Refusal(409, 'QR_NOT_APPROVED', 'The phone has not confirmed the sign-in.')
-      }
-      code.state = 'used'
-      return accounts.signIn(code.account, code.desktop)
+    operations: {
+      'POST passport/app/qr/create': ({ data: desktop }) => {
+        const code: Code = {
+          qr_id: secret(),
+          scan_secret: secret(),
+          poll_secret: secret(),
+          expires_at: clock.now() + 120,
+          desktop,
+          state: 'pending',
+        }
+        codes.set(code.qr_id, code)
+        const { state: _, desktop: __, ...shown } = code
+        return { ...shown, poll_seconds: 2 }
+      },
+      'POST passport/app/qr/status': ({ data }) => statusOf(find(data, 'poll_secret')),
+      'POST passport/app/qr/scan-status': ({ data }) => statusOf(find(data, 'scan_secret')),
+      'POST passport/app/qr/cancel': ({ data }) => cancel(find(data, 'poll_secret')),
+      'POST user/devices/qr/cancel': ({ data }) => cancel(find(data, 'scan_secret')),
+      'POST user/devices/qr/scan': ({ data, session }) => {
+        const code = findWaiting(data)
+        code.state = 'scanned'
+        const { platform, model, os_version, app_version } = code.desktop
+        return {
+          ...statusOf(code),
+          desktop: { platform, model, os_version, app_version },
+          device_summary: accounts.summaryOf(session.account, session.device),
+        }
+      },
+      'POST user/devices/qr/confirm': ({ data, session }) => {
+        const code = findWaiting(data)
+        signOut(session.account, data.revoke_device_ids as unknown[])
+        if (data.confirm_self_logout === true) signOut(session.account, [session.device.id])
+        code.state = 'approved'
+        code.account = session.account
+        return statusOf(code)
+      },
+      'POST passport/app/qr/exchange': ({ data }) => {
+        const code = find(data, 'poll_secret')
+        if (code.state !== 'approved' || !code.account) {
+          throw new Refusal(409, 'QR_NOT_APPROVED', 'The phone has not confirmed the sign-in.')
+        }
+        code.state = 'used'
+        return accounts.signIn(code.account, code.desktop)
+      },
     },
   }
-}
+})
 
 const unknown = () => new Refusal(404, 'QR_UNKNOWN', 'This code is no longer valid.')

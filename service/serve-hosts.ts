@@ -1,9 +1,8 @@
-import { once } from 'node:events'
 import type { RequestListener } from 'node:http'
 import { createServer } from 'node:https'
-import type { AddressInfo } from 'node:net'
-import type { LocalOrigin } from '../host/http/connections.ts'
+import type { LocalOrigin } from '../host/http-connections.ts'
 import { CertificateAuthority } from './certificate.ts'
+import { listen } from './listen.ts'
 
 /** Answers for hosts on the loopback address. Gives what the machine needs to find them there. */
 export async function serveHosts(
@@ -12,13 +11,6 @@ export async function serveHosts(
   cleanUp: AsyncDisposableStack,
 ): Promise<ReadonlyMap<string, LocalOrigin>> {
   const authority = new CertificateAuthority('Torvane stand-in')
-  const server = createServer(authority.issue(hosts), answer)
-  cleanUp.defer(() => {
-    server.close()
-    server.closeAllConnections()
-  })
-  server.listen(0, '127.0.0.1')
-  await once(server, 'listening')
-  const { port } = server.address() as AddressInfo
+  const port = await listen(createServer(authority.issue(hosts), answer), cleanUp)
   return new Map(hosts.map((host) => [host, { port, root: authority.root }]))
 }

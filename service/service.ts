@@ -1,17 +1,18 @@
-import type { IncomingMessage, ServerResponse } from 'node:http'
-import { json } from 'node:stream/consumers'
-import type { LocalOrigin } from '../host/http/connections.ts'
-import { Accounts } from './accounts.ts'
-import { devicesProgramme } from './devices.ts'
-import { helpProgramme } from './help.ts'
-import { startLineProxy } from './line-proxy.ts'
-import { type Line, linesThrough, membershipProgramme, subscriptionOf } from './membership.ts'
-import { type Asked, type Programme, Refusal } from './programme.ts'
-import { publicProgramme } from './public.ts'
-import { qrSignInProgramme } from './qr-sign-in.ts'
+import type { RequestListener } from 'node:http'
+import type { LocalOrigin } from '../host/http-connections.ts'
+import { answerOperation, apiPrefix } from './api.ts'
+import { linesProgramme } from './lines/programme.ts'
+import { createLineProxy } from './lines/proxy.ts'
+import { listen } from './listen.ts'
+import { type Mishap, Mishaps } from './mishaps.ts'
+import { Offers } from './offers.ts'
+import { type BrowserPages, serveBrowsers } from './pages/browsers.ts'
+import { Office } from './pages/office.ts'
+import { answerVisit, type Form } from './pages/visit.ts'
+import type { Origins, Programme, World } from './programme.ts'
+import { programmes } from './programmes.ts'
 import { serveHosts } from './serve-hosts.ts'
-import { signInProgramme } from './sign-in.ts'
-import { openStore } from './store.ts'
+import { StateFile } from './state-file.ts'
 
 /** What apps are told of the service; see the configuration that comes with the app. */
 export interface ServiceDocument {
@@ -19,92 +20,72 @@ export interface ServiceDocument {
   readonly api: { readonly origins: readonly string[] }
   readonly support_origin: string
   readonly console_origins: readonly string[]
+  readonly website_origin?: string
 }
 
 /** The commercial service, played on this machine. */
-export interface Service {
-  readonly accounts: Accounts
-  /** The codes that were sent and not used yet, by the e-mail address. */
-  readonly emailCodes: ReadonlyMap<string, string>
-  /** Those that people with a plan may use. */
-  readonly lines: Line[]
+export interface Service extends World, BrowserPages {
   /** By them this machine finds the service. */
   readonly localOrigins: ReadonlyMap<string, LocalOrigin>
+  /** Does what a form of the back office does, and gives its sentence. */
+  readonly act: (action: string, form?: Form) => Promise<string>
+  /** For the next answer to an operation, such as "POST user/order/save". */
+  readonly next: (operation: string) => Mishap
 }
 
-/** What is kept in the file, it finds there the next time; without a file, it begins anew. */
+interface ServiceOptions {
+  /** What is kept there, the service finds the next time; without it, it begins anew. */
+  readonly file?: string
+  readonly print?: World['print']
+}
+
+/** Fails with a `StartError` when its file can't be read or written. */
 export async function startService(
   document: ServiceDocument,
   cleanUp: AsyncDisposableStack,
-  file?: string,
+  { file, print = () => {} }: ServiceOptions = {},
 ): Promise<Service> {
-  const { platform_id, api, support_origin, console_origins } = document
-  const store = await openStore(file)
-  const accounts = new Accounts(store.state.accounts)
-  store.state.linePort = await startLineProxy(store.state.linePort, cleanUp)
-  const lines = linesThrough(store.state.linePort)
-  const emailCodes = new Map<string, string>()
-  const [origin = ''] = api.origins
-  const [consoleOrigin = ''] = console_origins
-  const programme: Programme = {
-    'GET client/health': () => ({ status: 'ok', platform_id }),
-    ...signInProgramme(accounts, emailCodes),
-    ...devicesProgramme,
-    ...qrSignInProgramme(accounts),
-    ...membershipProgramme(lines, origin),
-    ...helpProgramme(consoleOrigin),
-    ...publicProgramme,
-  }
+  const origins = originsOf(document)
+  const health: Programme = () => ({
+    operations: {
+      'GET client/health': () => ({ status: 'ok', platform_id: document.platform_id }),
+    },
+  })
+  const state = await StateFile.open(file)
+  const offers = new Offers([health, ...programmes], state, { origins, print })
+  const { lines, proxy, testHost } = offers.world.use(linesProgramme)
+  proxy.port = await listen(createLineProxy(lines, testHost), cleanUp, proxy.port)
+  await state.save()
+  cleanUp.defer(() => offers.run(() => {}))
 
-  const operate = async (request: IncomingMessage): Promise<unknown> => {
-    const { pathname, searchParams } = new URL(request.url ?? '', origin)
-    const token = /^\/s\/([^/]+)$/.exec(pathname)?.[1]
-    if (token !== undefined) return subscriptionOf(accounts.withSubscription(token), lines)
-
-    const path = pathname.replace('/api/v1/', '')
-    const operation = programme[`${request.method} ${path}`]
-    if (!operation) throw new Refusal(404, 'NOT_FOUND', 'There is no such operation.')
-    const findSession = () => accounts.sessionOf(request.headers.authorization)
-    if (path.startsWith('user/')) findSession() // Also where the operation doesn't look at it.
-    const data = operation({
-      data: request.method === 'POST' ? ((await json(request)) as Asked['data']) : {},
-      query: searchParams,
-      get session() {
-        return findSession()
-      },
-    })
-    await store.save()
-    return data
+  const mishaps = new Mishaps()
+  const answer: RequestListener = (request, response) => {
+    const address = URL.parse(`https://${request.headers.host}${request.url}`)
+    if (!address) response.writeHead(400).end()
+    else if (address.pathname.startsWith(apiPrefix)) {
+      void answerOperation(offers, mishaps, address, request, response)
+    } else void answerVisit(offers, { address, link: (to) => to.href }, request, response)
   }
-  const hosts = [...api.origins, support_origin].map((origin) => new URL(origin).hostname)
-  const localOrigins = await serveHosts(
-    hosts,
-    (...exchange) => void answer(operate, ...exchange),
-    cleanUp,
-  )
-  return { accounts, emailCodes, lines, localOrigins }
+  const served = [...document.api.origins, origins.website, origins.console, origins.support]
+  const hosts = [...new Set(served.map((origin) => new URL(origin).hostname))]
+  const office = new Office(offers.all)
+  return {
+    ...offers.world,
+    ...(await serveBrowsers(offers, office, hosts.map(domainOf), cleanUp)),
+    localOrigins: await serveHosts(hosts, answer, cleanUp),
+    act: (action, form = {}) => offers.run(() => office.act(action, form)),
+    next(operation) {
+      if (!offers.operations.has(operation)) throw new Error(`There is no "${operation}".`)
+      return mishaps.next(operation)
+    },
+  }
 }
 
-async function answer(
-  operate: (request: IncomingMessage) => Promise<unknown>,
-  request: IncomingMessage,
-  response: ServerResponse,
-): Promise<void> {
-  const send = (status: number, envelope: object) => {
-    response.writeHead(status, { 'content-type': 'application/json' })
-    response.end(JSON.stringify(envelope))
-  }
-  try {
-    const data = await operate(request)
-    if (data instanceof Uint8Array) response.end(data)
-    else send(200, { data })
-  } catch (error) {
-    if (error instanceof Refusal) {
-      const { status, code, message, data } = error
-      send(status, { code, message, data })
-    } else {
-      console.error(error)
-      send(500, { message: 'The service has failed.' })
-    }
-  }
+function originsOf(document: ServiceDocument): Origins {
+  const [api = ''] = document.api.origins
+  const { website_origin: website = api, support_origin: support } = document
+  const [console = website] = document.console_origins
+  return { api, website, console, support, domain: domainOf(new URL(api).hostname) }
 }
+
+const domainOf = (host: string) => host.split('.').slice(-2).join('.')

@@ -1,45 +1,101 @@
-import { randomInt } from 'node:crypto'
-import { type Accounts, hashPassword, isPassword } from './accounts.ts'
-import { type Programme, Refusal } from './programme.ts'
+import { type Account, isPassword, plainEmail } from './accounts.ts'
+import { EmailCodes } from './email-codes.ts'
+import { html } from './pages/html.ts'
+import { action, checkbox } from './pages/pieces.ts'
+import { givePlan, plans } from './plans.ts'
+import { programme, Refusal, type SentFields, textOf, wrongField } from './programme.ts'
 
-/** How people come to their accounts. The codes are those that the service has sent, by the e-mail address. */
-export function signInProgramme(accounts: Accounts, emailCodes: Map<string, string>): Programme {
-  const checkCode = (email: string, code: unknown) => {
-    if (code === undefined || emailCodes.get(email) !== code) {
-      throw new Refusal(422, 'EMAIL_CODE_INVALID', 'The e-mail code is wrong.')
-    }
-    emailCodes.delete(email)
+/** How people come to their accounts. */
+export const signInProgramme = programme((world) => {
+  const { accounts, clock, keep, news } = world
+  const switches = keep('switches', { is_captcha: 0, is_email_verify: 1 })
+  const codes = new EmailCodes(world)
+
+  /** For somebody whose address is known to be theirs. Every programme hears of it, and of what was sent. */
+  const admit = (email: string, password: string, sent: SentFields): Account => {
+    news.emit('registering', sent)
+    const account = accounts.create(email, password)
+    givePlan(account, plans.free, clock.now(), null)
+    news.emit('registered', account, sent)
+    return account
   }
+  const register = (sent: SentFields): Account => {
+    const [email, password] = [emailOf(sent), newPasswordOf(sent)]
+    const enter = () => admit(email, password, sent)
+    return switches.is_email_verify ? codes.spend(email, sent.email_code, enter) : enter()
+  }
+  const resetPassword = (sent: SentFields): void => {
+    const [email, password] = [emailOf(sent), newPasswordOf(sent)]
+    codes.spend(email, sent.email_code, () =>
+      accounts.changePassword(accounts.get(email), password),
+    )
+  }
+  /** An app can't solve one. */
+  const refuseCaptcha = () => {
+    if (switches.is_captcha) throw new Refusal(422, 'CAPTCHA_REQUIRED', 'Continue on the website.')
+  }
+
   return {
-    'POST passport/comm/sendEmailVerify': ({ data }) => {
-      emailCodes.set(String(data.email), String(randomInt(100_000, 1_000_000)))
-      return true
+    switches,
+    codes,
+    admit,
+    register,
+    resetPassword,
+    publicConfig: () => switches,
+    operations: {
+      'POST passport/comm/sendEmailVerify': ({ data }) => {
+        codes.send(emailOf(data))
+        return true
+      },
+      'POST passport/app/register': ({ data }) => {
+        refuseCaptcha()
+        return accounts.signIn(register(data), data)
+      },
+      'POST passport/app/login': ({ data }) => {
+        const account = accounts.find(data.email)
+        if (account && isPassword(account, textOf(data.password))) {
+          return accounts.signIn(account, data)
+        }
+        const message = 'The e-mail address or the password is wrong.'
+        throw new Refusal(422, 'CREDENTIALS_INVALID', message)
+      },
+      'POST passport/app/replace': ({ data }) =>
+        accounts.replace(textOf(data.login_ticket), data.revoke_device_ids),
+      'POST passport/auth/forget': ({ data }) => {
+        refuseCaptcha()
+        resetPassword(data)
+        return true
+      },
     },
-    'POST passport/app/register': ({ data }) => {
-      const email = String(data.email)
-      checkCode(email, data.email_code)
-      return accounts.signIn(accounts.create(email, String(data.password)), data)
-    },
-    'POST passport/app/login': ({ data }) => {
-      const account = accounts.find(String(data.email))
-      if (!account || !isPassword(account, String(data.password))) {
-        throw new Refusal(
-          422,
-          'CREDENTIALS_INVALID',
-          'The e-mail address or the password is wrong.',
-        )
-      }
-      return accounts.signIn(account, data)
-    },
-    'POST passport/app/replace': ({ data }) =>
-      accounts.replace(String(data.login_ticket), data.revoke_device_ids as unknown[]),
-    'POST passport/auth/forget': ({ data }) => {
-      const email = String(data.email)
-      checkCode(email, data.email_code)
-      const account = accounts.find(email)
-      if (!account) throw new Refusal(422, 'ACCOUNT_UNKNOWN', 'There is no such account.')
-      account.password = hashPassword(String(data.password))
-      return true
+    office: {
+      title: 'Switches',
+      show: () =>
+        action(
+          'set-switches',
+          'Save switches',
+          html`${checkbox('is_captcha: people register and reset on the website only', 'is_captcha', switches.is_captcha === 1)}
+          ${checkbox('is_email_verify: registering needs a mailed code', 'is_email_verify', switches.is_email_verify === 1)}`,
+        ),
+      actions: {
+        'set-switches': (form) => {
+          switches.is_captcha = Number(Boolean(form.is_captcha))
+          switches.is_email_verify = Number(Boolean(form.is_email_verify))
+          return 'The switches are saved.'
+        },
+      },
     },
   }
+})
+
+/** Refuses what is no address. */
+export function emailOf(sent: SentFields): string {
+  const email = plainEmail(sent.email)
+  if (email.length <= 254 && /^[^\s@\p{C}]+@[^\s@\p{C}]+\.[^\s@\p{C}]+$/u.test(email)) return email
+  throw wrongField('email', 'EMAIL_INVALID', 'This is no e-mail address.')
+}
+
+function newPasswordOf(sent: SentFields): string {
+  const password = textOf(sent.password)
+  if (password.length >= 8) return password
+  throw wrongField('password', 'PASSWORD_TOO_SHORT', 'Use at least 8 characters for your password.')
 }

@@ -1,0 +1,17 @@
+/** The time of the service, in seconds since the epoch. */
+export class Clock {
+  #ahead = 0
+
+  now(): number {
+    return Math.floor(Date.now() / 1000) + this.#ahead
+  }
+
+  /** For tests. What becomes due happens before the next answer. */
+  advance(seconds: number): void {
+    this.#ahead += seconds
+  }
+}
+
+export const minute = 60
+export const hour = 60 * minute
+export const day = 24 * hour

@@ -1,0 +1,55 @@
+import type { IncomingMessage, Server } from 'node:http'
+import { connect } from 'node:net'
+import type { Duplex } from 'node:stream'
+import { createServer } from '../../host/node-http.ts'
+import type { Line } from './lines.ts'
+
+/**
+ * The far end of all lines, played on this machine: a proxy from which the traffic goes on directly. What is sent to the
+ * test host it answers itself, after the wait of the line that the user name stands for.
+ */
+export function createLineProxy(lines: readonly Line[], testHost: string): Server {
+  const waits = new WeakMap<Duplex, number>()
+  const tests = createServer(({ socket }, response) => {
+    const timer = setTimeout(() => response.writeHead(204).end(), waits.get(socket))
+    response.on('close', () => clearTimeout(timer))
+  })
+  const proxy = createServer((_, response) => response.writeHead(405).end())
+  return proxy.on('connect', (request, client, early) => {
+    const address = URL.parse(`http://${request.url}`)
+    // Profiles of older versions name no line.
+    const delay = lines.find(({ key }) => key === userOf(request))?.delay ?? 0
+    if (!address) return refuse(client, '400 Bad Request')
+    if (delay === 'refusing') return refuse(client, '503 Service Unavailable')
+    if (delay === 'silent') return client.resume().on('end', () => client.destroy())
+    client.unshift(early)
+    if (address.hostname !== testHost) return tunnel(client, address)
+    waits.set(client, delay)
+    client.write(connected)
+    tests.emit('connection', client)
+  })
+}
+
+function userOf({ headers }: IncomingMessage): string | undefined {
+  const credentials = headers['proxy-authorization']?.replace(/^Basic /, '') ?? ''
+  return Buffer.from(credentials, 'base64').toString().split(':')[0]
+}
+
+function refuse(client: Duplex, status: string): void {
+  client.resume().end(`HTTP/1.1 ${status}\r\n\r\n`, () => client.destroy())
+}
+
+const connected = 'HTTP/1.1 200 Connected\r\n\r\n'
+
+/** Either side may go on sending after the other has said all. */
+function tunnel(client: Duplex, { hostname, port }: URL): void {
+  const host = hostname.replace(/^\[|\]$/g, '')
+  const target = connect({ host, port: Number(port || 80), allowHalfOpen: true, noDelay: true })
+  target.on('connect', () => {
+    client.write(connected)
+    client.pipe(target).pipe(client)
+  })
+  target.on('error', () => client.destroy())
+  // After an orderly end, the target may still have the client's last bytes to take.
+  client.on('close', () => (client.readableEnded ? target.destroySoon() : target.destroy()))
+}

@@ -1,0 +1,23 @@
+import { channelsProgramme } from './channels.ts'
+import { devicesProgramme } from './devices.ts'
+import { helpProgramme } from './help.ts'
+import { linesProgramme } from './lines/programme.ts'
+import { mailProgramme } from './mail.ts'
+import { membershipProgramme } from './membership.ts'
+import type { Programme } from './programme.ts'
+import { qrSignInProgramme } from './qr-sign-in.ts'
+import { signInProgramme } from './sign-in.ts'
+import { updatesProgramme } from './updates.ts'
+
+/** All that the service offers, in the order of the back office. */
+export const programmes: readonly Programme[] = [
+  membershipProgramme,
+  mailProgramme,
+  signInProgramme,
+  devicesProgramme,
+  qrSignInProgramme,
+  linesProgramme,
+  helpProgramme,
+  channelsProgramme,
+  updatesProgramme,
+]

@@ -1,0 +1,74 @@
+import { StartError } from '../host/data-folder.ts'
+import { readTextIfThere } from '../host/read-file.ts'
+import { replaceFile } from '../host/replace-file.ts'
+import { Turns } from '../host/turns.ts'
+import type { Account } from './accounts.ts'
+
+/** What the service knows again after it was stopped. Its failures are one sentence, which never quotes the file. */
+export class StateFile {
+  readonly #path: string | undefined
+  readonly #state: { accounts: Account[]; [piece: string]: unknown }
+  readonly #writes = new Turns()
+  #saved: string | undefined
+
+  /** Without a path nothing is kept. */
+  static async open(path: string | undefined): Promise<StateFile> {
+    try {
+      return new StateFile(path, path && (await readTextIfThere(path)))
+    } catch {
+      throw damaged(path)
+    }
+  }
+
+  private constructor(path: string | undefined, text: string | undefined) {
+    const { linePort, ...state } = JSON.parse(text ?? '{"accounts":[]}')
+    if (!state.accounts.every(isAccount)) throw damaged(path)
+    this.#path = path
+    // The first files had the port by itself.
+    this.#state = { lineProxy: { port: linePort ?? 0 }, ...state }
+    this.#saved = text && this.#outline()
+  }
+
+  get accounts(): Account[] {
+    return this.#state.accounts
+  }
+
+  keep<Piece extends object>(name: string, fresh: Piece): Piece {
+    const stored = this.#state[name] ?? {}
+    const piece: Record<string, unknown> = { ...fresh, ...stored }
+    const fits = ([key, value]: [string, unknown]) => value == null || isLike(piece[key], value)
+    if (!isLike(stored, {}) || !Object.entries(fresh).every(fits)) throw damaged(this.#path)
+    this.#state[name] = piece
+    return piece as Piece
+  }
+
+  /** Writes only when something has changed, or the last write has failed. */
+  save(): Promise<void> {
+    return this.#writes.run(async () => {
+      const outline = this.#path && this.#outline()
+      if (!this.#path || outline === this.#saved) return
+      await replaceFile(this.#path, JSON.stringify(this.#state)).catch((cause) => {
+        const advice = 'make room on the disk, or make the file writable for you'
+        throw new StartError(`The played service can’t write ${this.#path}: ${advice}.`, { cause })
+      })
+      this.#saved = outline
+    })
+  }
+
+  /** Devices tell every few seconds that they are there: that is news for the file once in five minutes. */
+  #outline(): string {
+    return JSON.stringify(this.#state, (key, value) =>
+      key === 'lastActiveAt' ? Math.floor(value / 300) : value,
+    )
+  }
+}
+
+const damaged = (path: string | undefined) =>
+  new StartError(`The played service can’t read ${path}: delete that file to let it begin anew.`)
+
+const isLike = (value: unknown, model: unknown): boolean =>
+  value !== null && typeof value === typeof model && Array.isArray(value) === Array.isArray(model)
+
+const isAccount = ({ email, password, subscriptionToken, devices }: Account): boolean =>
+  [email, password, subscriptionToken].every((text) => typeof text === 'string') &&
+  devices.every(({ token }) => typeof token === 'string')
