@@ -3,7 +3,7 @@ import { rm } from 'node:fs/promises'
 import { join } from 'node:path'
 import type { Device } from '../device/device.ts'
 import { createChannels } from './channels.ts'
-import { createLinks, IncomingLinks } from './desktop/links.ts'
+import { createLinks, IncomingLinks, type LinkOptions } from './desktop/links.ts'
 import { network } from './desktop/network.ts'
 import { createSystem } from './desktop/system.ts'
 import { withDeviceErrors } from './failures.ts'
@@ -18,7 +18,7 @@ import type { KeyHolder } from './storage/keyring.ts'
 import { Places } from './storage/places.ts'
 import { createPreferenceStore } from './storage/preference-store.ts'
 
-export interface DeviceOptions {
+export interface DeviceOptions extends LinkOptions {
   /** Whatever must be stopped when the device is no longer needed is registered here. */
   cleanUp: AsyncDisposableStack
   /** Ends the program. */
@@ -52,6 +52,7 @@ export function createDevice({
   incomingLinks = new IncomingLinks(),
   localOrigins = new Map(),
   passwordMask = usualPasswordMask,
+  ...linkOptions
 }: DeviceOptions): Device {
   const directories = {
     data: dataFolder,
@@ -79,7 +80,7 @@ export function createDevice({
     channels: withDeviceErrors(createChannels({ home: dataFolder, cleanUp })),
     http: withDeviceErrors(createHttp({ places, localOrigins, cleanUp })),
     network: withDeviceErrors(network),
-    links: withDeviceErrors(createLinks(incomingLinks)),
+    links: withDeviceErrors(createLinks(incomingLinks, linkOptions)),
     visits: withDeviceErrors(createVisits()),
     database: withDeviceErrors(createDatabase(join(dataFolder, 'database.sqlite'), cleanUp)),
   }

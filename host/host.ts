@@ -33,11 +33,18 @@ export type PageHandler = (request: IncomingMessage, response: ServerResponse) =
 export type PlayHosts = (
   folder: string,
   cleanUp: AsyncDisposableStack,
-) => Promise<DeviceOptions['localOrigins']>
+) => Promise<PlayedHosts | undefined>
+
+export interface PlayedHosts extends Pick<DeviceOptions, 'localOrigins' | 'pageAt'> {
+  /** Where a person plays everybody else. */
+  readonly officeAddress: string
+}
 
 export interface Host {
   /** Opens the page, once: after that it is another address. */
   pageAddress(): string
+  /** The back office of what is played. */
+  readonly officeAddress: string | undefined
   /** Starts what every page needs first and what takes its time: the core, and the thread of the database. */
   warmUp(): void
   close(): Promise<void>
@@ -59,9 +66,10 @@ export async function startHost({
     cleanUp.defer(await claimDataFolder(dataFolder))
     const incomingLinks = new IncomingLinks()
     if (link) incomingLinks.add(link)
-    const localOrigins = await playHosts?.(dataFolder, cleanUp)
+    const played = await playHosts?.(dataFolder, cleanUp)
     const device = createDevice({
-      localOrigins,
+      localOrigins: played?.localOrigins,
+      pageAt: played?.pageAt,
       ...options,
       dataFolder,
       cleanUp,
@@ -98,7 +106,7 @@ export async function startHost({
       device.channels.call(serviceChannel, 'init').catch(() => {})
       device.database.run('SELECT 1', packRows([[]])).catch(() => {})
     }
-    return { pageAddress, warmUp, close }
+    return { pageAddress, officeAddress: played?.officeAddress, warmUp, close }
   } catch (error) {
     await close()
     throw error

@@ -18,8 +18,9 @@ export async function runHost(
 ): Promise<void> {
   try {
     const { opensPage, ...options } = readOptions(commandLine)
-    const address = await startOrFind({ ...options, ...surroundings })
+    const { address, officeAddress } = await startOrFind({ ...options, ...surroundings })
     console.log(`Torvane: ${address}`)
+    if (officeAddress) console.log(`Played service: ${officeAddress}`)
     if (opensPage) void openInBrowser(address)
   } catch (error) {
     if (!(error instanceof StartError)) throw error
@@ -29,7 +30,9 @@ export async function runHost(
 }
 
 /** Gives the address of the page, also when another host serves it already. */
-async function startOrFind(options: HostOptions): Promise<string> {
+async function startOrFind(
+  options: HostOptions,
+): Promise<{ address: string; officeAddress?: string }> {
   try {
     const host = await startHost({
       ...options,
@@ -41,11 +44,11 @@ async function startOrFind(options: HostOptions): Promise<string> {
       process.once(signal, () => void host.close())
     }
     host.warmUp()
-    return host.pageAddress()
+    return { address: host.pageAddress(), officeAddress: host.officeAddress }
   } catch (error) {
     if (!(error instanceof AlreadyRunning)) throw error
     const { link, ...others } = options
-    if (!link) return error.pageAddress
+    if (!link) return { address: error.pageAddress }
     await passOn(link, error.pageAddress)
     return await startOrFind(others) // By now the page has another address.
   }

@@ -27,10 +27,13 @@ const channels = [
 /** The places where the service itself speaks to people. */
 export const channelsProgramme = programme(({ origins }) => ({
   publicConfig: () => ({
-    about_channels: channels.map(({ content: _, ...channel }) => ({
-      ...channel,
+    about_channels: channels.map(({ id, icon, title, description }) => ({
+      id,
+      icon,
+      title,
+      description,
       enabled: true,
-      url: `${origins.website}/zhs/${channel.id}/`,
+      url: `${origins.website}/zhs/${id}/`,
     })),
   }),
   pages: Object.fromEntries(

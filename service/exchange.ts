@@ -17,7 +17,8 @@ export async function readBody(request: IncomingMessage): Promise<string> {
   return Buffer.concat(parts).toString()
 }
 
-const longestBody = 2 ** 20
+/** In bytes: enough for a picture. */
+const longestBody = 4 * 2 ** 20
 
 export const badRequest = (message: string) => new Refusal(400, 'BAD_REQUEST', message)
 

@@ -13,7 +13,9 @@ export const mailProgramme = programme(({ clock, print }) => {
   /** Newest first. */
   const mails: Mail[] = []
   return {
-    mails,
+    /** The last that was sent there. */
+    codeFor: (email: string) =>
+      mails.find(({ to }) => to === email)?.text.match(/\d{6}/)?.[0] ?? '',
     send(to: string, text: string) {
       mails.unshift({ to, text, sentAt: clock.now() })
       mails.splice(50)

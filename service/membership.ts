@@ -18,8 +18,6 @@ export const membershipProgramme = programme((world) => {
       'GET user/getSubscribe': ({ session: { account } }) => {
         const { email, plan } = account
         const isPaid = plan !== undefined && !isFree(plan)
-        const used = plan?.used ?? 0
-        const uploaded = Math.floor(used / 10)
         return {
           email,
           is_free: plan && isFree(plan),
@@ -31,8 +29,8 @@ export const membershipProgramme = programme((world) => {
             level: planWithId(plan.id)?.rank,
             reset_traffic_method: isPaid ? resetMethods.monthly : resetMethods.daily,
           },
-          u: uploaded,
-          d: used - uploaded,
+          u: 0,
+          d: plan?.used ?? 0,
           transfer_enable: plan?.traffic ?? 0,
           expired_at: plan?.expiresAt,
           next_reset_at: plan && nextReset(plan),

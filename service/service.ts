@@ -1,5 +1,5 @@
 import type { RequestListener } from 'node:http'
-import type { LocalOrigin } from '../host/http-connections.ts'
+import type { LocalOrigin } from '../host/http/connections.ts'
 import { answerOperation, apiPrefix } from './api.ts'
 import { linesProgramme } from './lines/programme.ts'
 import { createLineProxy } from './lines/proxy.ts'

@@ -1,7 +1,7 @@
-import { StartError } from '../host/data-folder.ts'
-import { readTextIfThere } from '../host/read-file.ts'
-import { replaceFile } from '../host/replace-file.ts'
-import { Turns } from '../host/turns.ts'
+import { StartError } from '../host/storage/data-folder.ts'
+import { readTextIfThere } from '../host/storage/read-file.ts'
+import { replaceFile } from '../host/storage/replace-file.ts'
+import { Turns } from '../host/storage/turns.ts'
 import type { Account } from './accounts.ts'
 
 /** What the service knows again after it was stopped. Its failures are one sentence, which never quotes the file. */
@@ -35,11 +35,12 @@ export class StateFile {
 
   keep<Piece extends object>(name: string, fresh: Piece): Piece {
     const stored = this.#state[name] ?? {}
-    const piece: Record<string, unknown> = { ...fresh, ...stored }
-    const fits = ([key, value]: [string, unknown]) => value == null || isLike(piece[key], value)
+    const piece = { ...fresh, ...stored }
+    const fits = ([key, value]: [string, unknown]) =>
+      value == null || isLike(Reflect.get(piece, key), value)
     if (!isLike(stored, {}) || !Object.entries(fresh).every(fits)) throw damaged(this.#path)
     this.#state[name] = piece
-    return piece as Piece
+    return piece
   }
 
   /** Writes only when something has changed, or the last write has failed. */

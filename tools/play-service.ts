@@ -1,5 +1,5 @@
 import { join } from 'node:path'
-import document from '../app/platform/built-in-config.json' with { type: 'json' }
+import document from '../app/platform/config/built-in.json' with { type: 'json' }
 import type { PlayHosts } from '../host/host.ts'
 
 /**
@@ -13,5 +13,5 @@ export const playService: PlayHosts = async (folder, cleanUp) => {
   if (isReal) return undefined
   const { startService } = await import('../service/service.ts')
   const file = join(folder, 'service.json')
-  return (await startService(document, cleanUp, { file, print: console.log })).localOrigins
+  return await startService(document, cleanUp, { file, print: console.log })
 }

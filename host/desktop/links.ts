@@ -5,14 +5,27 @@ import type { Links } from '../../device/links.ts'
 import { linkPath, protocolName } from '../../device/protocol.ts'
 import { openInBrowser } from './open-in-browser.ts'
 
-export function createLinks(incoming: IncomingLinks): Links {
+export interface LinkOptions {
+  /** Gives where a browser finds an address of a host that is played on this machine. */
+  pageAt?: (address: string) => string | undefined
+  /** In the place of the person's own. Gives whether it has opened the address. */
+  browser?: (address: string) => Promise<boolean>
+}
+
+export function createLinks(
+  incoming: IncomingLinks,
+  { pageAt, browser = openInBrowser }: LinkOptions,
+): Links {
   return {
     async open(address) {
       const { protocol, href } = new URL(address)
       if (!openedProtocols.has(protocol)) {
         throw new DeviceError('platform', `Only web and mail addresses are opened, not ${protocol}`)
       }
-      if (await openInBrowser(href)) return
+      const played = pageAt?.(href)
+      if (await browser(played ?? href)) return
+      // The app could offer only the address that no browser finds.
+      if (played) return console.log(`Open in a browser: ${played}`)
       throw new DeviceError('platform', 'This machine has no program that opens links.')
     },
     follow: (onLink, signal) => incoming.follow(onLink, signal),

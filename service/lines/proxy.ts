@@ -1,7 +1,7 @@
 import type { IncomingMessage, Server } from 'node:http'
 import { connect } from 'node:net'
 import type { Duplex } from 'node:stream'
-import { createServer } from '../../host/node-http.ts'
+import { createServer } from '../../host/http/node-http.ts'
 import type { Line } from './lines.ts'
 
 /**

@@ -1,4 +1,4 @@
-import { createServer } from '../../host/node-http.ts'
+import { createServer } from '../../host/http/node-http.ts'
 import { secret } from '../accounts.ts'
 import { listen } from '../listen.ts'
 import type { Offers } from '../offers.ts'

@@ -1,6 +1,6 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { echoPage, fetchThrough } from '../../../host/core/testing/test-core.ts'
-import type { Line } from '../../../service/membership.ts'
+import { linesProgramme } from '../../../service/lines/programme.ts'
 import { domainRoutingPatchProvider } from '../../connection/account-answers.ts'
 import { Socks5ChainConfig } from '../../core/socks5-chain-config.ts'
 import { groupsProvider } from '../../lines/groups.ts'
@@ -58,7 +58,7 @@ test('signing out leaves only what serves the next time', async () => {
   await notifier(platformLoginStoreProvider).record({ email: ann, password })
   await notifier(domainRoutingProvider).save(ann, new Map([['home.test', 'direct']]))
   await notifier(socks5ChainProvider).save(ann, Socks5ChainConfig.defaults)
-  await notifier(proxiesActionProvider).changeProxy('Lines', 'Tokyo')
+  await notifier(proxiesActionProvider).changeProxy('Lines', 'Tokyo 1')
 
   const keys = Object.entries(accountKeys('torvane-production'))
   const findKept = async () => {
@@ -182,11 +182,10 @@ test('a line that got another name is still the one that the person chose', asyn
   const { state, account } = await open()
   await account.login(ann, password)
   await vi.waitFor(() => expect(state.read(groupsProvider)).not.toEqual([]), 10_000)
-  await state.notifier(proxiesActionProvider).changeProxy('Lines', 'Singapore')
-  service.lines.splice(1, 1, renamed(service.lines[1] as Line, 'Lion City'))
+  await state.notifier(proxiesActionProvider).changeProxy('Lines', 'Singapore 1')
+  const line = service.use(linesProgramme).lines.find(({ key }) => key === 'singapore-1')
+  line!.name = 'Lion City'
   await account.refresh()
   const selected = () => state.read(currentProfileProvider)?.selectedMap.get('Lines')
   await vi.waitFor(() => expect(selected()).toBe('Lion City'), 10_000)
 })
-
-const renamed = (line: Line, name: string): Line => ({ ...line, proxy: { ...line.proxy, name } })

@@ -1,6 +1,7 @@
 import { join } from 'node:path'
 import { expect, onTestFinished, test } from 'vitest'
 import { temporaryFolder, testDevice } from '../../../host/testing/test-device.ts'
+import { mailProgramme } from '../../../service/mail.ts'
 import { startService } from '../../../service/service.ts'
 import { Preferences } from '../../common/machine/preferences.ts'
 import { PlatformApi } from '../api.ts'
@@ -50,13 +51,13 @@ const password = ' secret '
 async function open() {
   const cleanUp = new AsyncDisposableStack()
   onTestFinished(() => cleanUp.disposeAsync())
-  const { accounts, emailCodes, localOrigins } = await startService(document, cleanUp)
+  const { accounts, use, localOrigins } = await startService(document, cleanUp)
   const folder = temporaryFolder()
   const device = testDevice({ localOrigins, picked: [folder] })
   const api = new PlatformApi(device, platformConfig(document))
   const askForCode = async () => {
     await sendEmailCode(api, ` ${email} `)
-    return ` ${emailCodes.get(email)} `
+    return ` ${use(mailProgramme).codeFor(email)} `
   }
   const profile = platformDeviceProfile(
     { sdkLevel: 35, isTelevision: false, manufacturer: 'Acme', model: 'One', systemVersion: '' },
@@ -93,10 +94,11 @@ test('a person signs in on another device in the place of the first', async () =
   await logoutDevice(api, authData)
   expect(account.devices).toEqual([])
 
-  const reset = (emailCode: string) => resetPassword(api, { email, password: 'new', emailCode })
+  const reset = (emailCode: string) =>
+    resetPassword(api, { email, password: 'a new one', emailCode })
   await expect(reset('')).rejects.toThrow('The e-mail code is wrong.')
   await reset(await askForCode())
-  const { authData: again } = await signIn('new')
+  const { authData: again } = await signIn('a new one')
   await revokeDevice(api, again, (await devices(api, again)).devices[0]?.id ?? 0n)
   expect(account.devices).toEqual([])
 })
@@ -123,10 +125,10 @@ test('a phone lets a computer in that shows it a code', async () => {
 
 test('a plan comes with its lines', async () => {
   const { api, device, folder, account, session } = await open()
-  expect(status(await subscription(api, session))).toBe('no_subscription')
-  account.plan = { id: 7, name: 'Basic', traffic: 100, used: 40, expiresAt: 4_000_000_000 }
+  expect(await subscription(api, session)).toMatchObject({ free: true, dailyReset: true })
+  account.plan = { id: 2, name: 'Basic', traffic: 100, used: 40, expiresAt: 4_000_000_000 }
   const plan = await subscription(api, session)
-  expect(plan).toMatchObject({ email, planId: 7n, name: 'Basic', d: 40, paid: true })
+  expect(plan).toMatchObject({ email, planId: 2n, name: 'Basic', d: 40, paid: true })
   expect(status(plan)).toBe('active')
   expect(lineKeyed(await lineCatalog(api, session), 'tokyo-1')?.countryCode).toBe('JP')
 
@@ -137,7 +139,7 @@ test('a plan comes with its lines', async () => {
       session: asked,
     })
     await device.files.decodeSubscriptionContent(file, plan.subscribeUrl)
-    expect(await device.files.readText(file)).toContain('"name":"Tokyo"')
+    expect(await device.files.readText(file)).toContain('"name":"Tokyo 1"')
   }
 })
 
