@@ -1,5 +1,5 @@
 import { decodeBase64 } from '../../common/encodings/base64.ts'
-import address from './built-in-config.json?url&inline'
+import address from './built-in.json?url&inline'
 
 /**
  * The configuration that comes with the app. Within the app it stands in base64, so that whoever blocks services by
