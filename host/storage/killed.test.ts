@@ -5,7 +5,7 @@ import { fileURLToPath } from 'node:url'
 import { expect, test } from 'vitest'
 import { temporaryFolder } from '../testing/test-device.ts'
 
-const writer = fileURLToPath(new URL('testing/endless-writer.ts', import.meta.url))
+const writer = fileURLToPath(new URL('../testing/endless-writer.ts', import.meta.url))
 
 test('killed in the middle of writing, a hundred times, it leaves whole files', async () => {
   const folders = Array.from({ length: 10 }, temporaryFolder)
