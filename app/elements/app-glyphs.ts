@@ -12,16 +12,17 @@ import {
 
 /** The drawings of this app, beside those of the kit. */
 export const AppGlyphs = {
-  /** Turns from the sign to play, at 0, into the one to pause, at 1. */
+  /** Turns from the sign to play, at 0, into the one to pause, at 1. Beyond them it only turns further. */
   playPause: (progress: number): Glyph => {
     const turn = (progress * Math.PI) / 2
+    const shape = Math.min(Math.max(progress, 0), 1)
     const between = ([fromX, fromY]: Spot, [toX, toY]: Spot): GlyphVertex => {
-      const x = fromX + (toX - fromX) * progress - 12
-      const y = fromY + (toY - fromY) * progress - 12
+      const x = fromX + (toX - fromX) * shape - 12
+      const y = fromY + (toY - fromY) * shape - 12
       const [sine, cosine] = [Math.sin(turn), Math.cos(turn)]
       return [12 + x * cosine - y * sine, 12 + x * sine + y * cosine, 1.2]
     }
-    const halves = progress === 0 ? [triangle] : [upperHalf, lowerHalf]
+    const halves = shape === 0 ? [triangle] : [upperHalf, lowerHalf]
     return {
       shapes: halves.map((half) =>
         glyphPolygon('body', ...half.map(([play, pause]) => between(play, pause))),
@@ -127,8 +128,8 @@ export const AppGlyphs = {
   notice: {
     shapes: [
       glyphCircle('body', 12, 12, 8.8),
-      glyphPolyline('detail', [12, 11.4], [12, 16.4]),
-      filled(glyphCircle('detail', 12, 7.8, 0.5)),
+      glyphPolyline('detail', [12, 11.8], [12, 16.7]),
+      filled(glyphCircle('detail', 12, 7.5, 1.4)),
     ],
   },
 
@@ -158,7 +159,29 @@ export const AppGlyphs = {
     shapes: [
       glyphCircle('body', 12, 12, 8.8),
       glyphPolyline('detail', [12, 7.3], [12, 12.2]),
-      filled(glyphCircle('detail', 12, 16.2, 0.5)),
+      filled(glyphCircle('detail', 12, 16.5, 1.4)),
+    ],
+  },
+
+  success: {
+    shapes: [
+      glyphCircle('body', 12, 12, 8.8),
+      glyphPolyline('detail', [7.59, 12.3], [10.49, 15.2], [16.41, 8.79]),
+    ],
+  },
+
+  warning: {
+    shapes: [
+      glyphPolygon('body', [12, 1.6, 3], [21.9, 20.3, 2.5], [2.1, 20.3, 2.5]),
+      glyphPolyline('detail', [12, 9], [12, 12.1]),
+      filled(glyphCircle('detail', 12, 16.2, 1.4)),
+    ],
+  },
+
+  bag: {
+    shapes: [
+      glyphPolygon('body', [5, 8.4, 1.5], [19, 8.4, 1.5], [19, 20.5, 2.5], [5, 20.5, 2.5]),
+      glyphPath('line', 'M7.9 8.4A4.1 4.1 0 0 1 16.1 8.4'),
     ],
   },
 

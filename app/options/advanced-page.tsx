@@ -2,18 +2,17 @@ import { IconButton } from '../../kit/controls/icon-button.tsx'
 import type { Glyph } from '../../kit/glyphs/glyph.ts'
 import { GlyphIcon } from '../../kit/glyphs/glyph-icon.tsx'
 import { Glyphs } from '../../kit/glyphs/glyphs.ts'
-import { ListRow } from '../../kit/lists/list-row.tsx'
 import { advancedFeaturesProvider } from '../account/plan/active-plan.ts'
 import { simpleAccountProvider } from '../account/plan/presentation.ts'
 import { modeActionProvider } from '../connection/mode-action.ts'
 import { AppGlyphs } from '../elements/app-glyphs.ts'
-import { SimpleCard } from '../elements/card.tsx'
+import { LockedCard } from './locked-card.tsx'
 import { dialogsProvider } from '../elements/messages/dialogs.ts'
 import { taskRunnerProvider } from '../elements/messages/task-runner.ts'
 import { SimplePage } from '../elements/pages/page.tsx'
 import { SimpleBlock, SimpleSection } from '../elements/pages/section.tsx'
+import { ListItem } from '../elements/rows/list-item.tsx'
 import { LockMark } from '../elements/rows/lock-mark.tsx'
-import { ToggleRow } from '../elements/rows/toggle-row.tsx'
 import { SimpleSegmentedControl } from '../elements/segmented-control.tsx'
 import { derive } from '../state/container/provide.ts'
 import { useContainer, useProvider } from '../state/container/use-provider.ts'
@@ -23,7 +22,6 @@ import {
   patchClashConfigProvider,
   vpnSettingProvider,
 } from '../state/settings.ts'
-import { PlatformMembershipAction } from '../store/membership-action.tsx'
 import { useAppLocalizations } from '../texts/use-app-localizations.ts'
 
 /** Which traffic goes through the line, and what else of the network a plan may let a person decide. */
@@ -55,15 +53,14 @@ function UpgradeCard() {
   const texts = useAppLocalizations()
   const isGuest = useProvider(simpleAccountProvider, ({ status }) => status === 'guest')
   return (
-    <SimpleCard>
+    <LockedCard>
       <h2>
         {isGuest ? texts.advancedSettingsLoginRequired : texts.advancedSettingsProfessionalRequired}
       </h2>
       <p className="muted">
         {isGuest ? texts.advancedSettingsDescription : texts.advancedSettingsUpgradeHint}
       </p>
-      <PlatformMembershipAction />
-    </SimpleCard>
+    </LockedCard>
   )
 }
 
@@ -76,33 +73,33 @@ function NetworkSection({ isIncluded }: { isIncluded: boolean }) {
     (setting) => setting.bypassPrivateRoute,
   )
   const allowLan = useProvider(patchClashConfigProvider, (config) => config.allowLan)
-  const Row = isIncluded ? ToggleRow : LockedRow
+  const Row = isIncluded ? ListItem.toggle : LockedRow
   return (
     <SimpleSection title={texts.advancedSettingsApplicationsAndNetwork}>
       <Row
-        glyph={AppGlyphs.shield}
+        leading={AppGlyphs.shield}
         title="IPv6"
         subtitle={texts.ipv6Desc}
         value={ipv6}
-        onChange={(ipv6) =>
+        onChanged={(ipv6) =>
           notifier(vpnSettingProvider).update((setting) => ({ ...setting, ipv6 }))
         }
       />
       <Row
-        glyph={AppGlyphs.fork}
+        leading={AppGlyphs.fork}
         title={texts.bypassPrivateRoute}
         subtitle={texts.advancedSettingsBypassPrivateDesc}
         value={bypassPrivateRoute}
-        onChange={(bypassPrivateRoute) =>
+        onChanged={(bypassPrivateRoute) =>
           notifier(networkSettingProvider).update((setting) => ({ ...setting, bypassPrivateRoute }))
         }
       />
       <Row
-        glyph={AppGlyphs.signal}
+        leading={AppGlyphs.signal}
         title={texts.allowLan}
         subtitle={texts.advancedSettingsAllowLanDesc}
         value={allowLan}
-        onChange={(allowLan) =>
+        onChanged={(allowLan) =>
           notifier(patchClashConfigProvider).update((config) => ({ ...config, allowLan }))
         }
       />
@@ -111,15 +108,16 @@ function NetworkSection({ isIncluded }: { isIncluded: boolean }) {
   )
 }
 
-function LockedRow({ glyph, title, subtitle }: { glyph: Glyph; title: string; subtitle: string }) {
-  return (
-    <ListRow
-      leading={<GlyphIcon glyph={glyph} />}
-      title={title}
-      subtitle={subtitle}
-      trailing={<LockMark />}
-    />
-  )
+function LockedRow({
+  leading,
+  title,
+  subtitle,
+}: {
+  leading: Glyph
+  title: string
+  subtitle: string
+}) {
+  return <ListItem leading={leading} title={title} subtitle={subtitle} trailing={<LockMark />} />
 }
 
 /** Where other devices reach the proxy; null without a network. */
@@ -140,8 +138,8 @@ function LanAddressRow() {
       read(dialogsProvider).showBanner(texts.copySuccess, { level: 'success' })
     })
   return (
-    <ListRow
-      leading={<GlyphIcon glyph={AppGlyphs.link} />}
+    <ListItem
+      leading={AppGlyphs.link}
       title={texts.intranetIP}
       subtitle={address ?? texts.noNetwork}
       trailing={

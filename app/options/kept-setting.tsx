@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react'
 import { TextButton } from '../../kit/controls/button.tsx'
+import { InlineMessage } from '../elements/messages/inline-message.tsx'
 import type { NotifierProvider } from '../state/container/provider.ts'
 import { useContainer, useProvider } from '../state/container/use-provider.ts'
 import { useAppLocalizations } from '../texts/use-app-localizations.ts'
@@ -20,7 +21,7 @@ export function KeptSetting<T>({ provider, failure, children }: KeptSettingProps
   if (status === 'failed') {
     return (
       <>
-        <p role="alert">{failure}</p>
+        <InlineMessage level="error" message={failure} />
         <TextButton onClick={() => notifier(provider).reload()}>{texts.retry}</TextButton>
       </>
     )

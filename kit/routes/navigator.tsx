@@ -14,6 +14,7 @@ import { useIsPageActive } from '../shell/page-activity.ts'
 import { useIsMobileView } from '../shell/view-scope.ts'
 import type { BaseNavigator } from './base-navigator.tsx'
 import { followHistory } from './browser-history.ts'
+import { CoveredScope, useIsCovered } from './covered.ts'
 import { takeEscape } from './escape-key.ts'
 import type { Route } from './route.ts'
 import { RouteContext } from './route-context.ts'
@@ -35,6 +36,8 @@ export function Navigator({
   const isMobile = useIsMobileView()
   useLayoutEffect(() => navigator.setIsMobile(isMobile), [navigator, isMobile])
   useWayBack(navigator)
+  const isCovered = useIsCovered()
+  const topPage = routes.findLastIndex(({ kind, isLeaving }) => kind === 'page' && !isLeaving)
   return (
     <div className="navigator" data-mobile={isMobile}>
       {routes.map((route, index) => (
@@ -45,7 +48,9 @@ export function Navigator({
           isLeaving={route.isLeaving}
           above={routes[index + 1]}
         >
-          {index === 0 ? children : route.content}
+          <CoveredScope value={isCovered || index < topPage}>
+            {index === 0 ? children : route.content}
+          </CoveredScope>
         </Layer>
       ))}
     </div>

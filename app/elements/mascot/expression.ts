@@ -8,6 +8,7 @@ import {
   glyphPolyline,
 } from '../../../kit/glyphs/glyph-shapes.ts'
 import { Glyphs } from '../../../kit/glyphs/glyphs.ts'
+import { AppGlyphs } from '../app-glyphs.ts'
 
 /** What the mascot's face, its colour and the sign beside it tell. */
 export type PebboMascotExpression =
@@ -53,16 +54,7 @@ export const mascotLooks: Record<PebboMascotExpression, Look> = {
       ],
     },
   },
-  failed: {
-    color: 'error',
-    symbol: {
-      shapes: [
-        glyphCircle('body', 12, 12, 8.8),
-        glyphPolyline('detail', [12, 7.3], [12, 12.2]),
-        filled(glyphCircle('detail', 12, 16.5, 1.4)),
-      ],
-    },
-  },
+  failed: { color: 'error', symbol: AppGlyphs.alert },
   free: { color: 'warning' },
   guest: {
     color: 'on-surface-variant',

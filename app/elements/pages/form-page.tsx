@@ -1,16 +1,14 @@
 import { type FormEvent, type ReactNode, useState } from 'react'
 import { IconButton } from '../../../kit/controls/icon-button.tsx'
-import { TonalButtonTheme } from '../../../kit/controls/tonal-button.tsx'
+import { TooltipLabel } from '../../../kit/controls/tooltip-label.tsx'
 import { GlyphIcon } from '../../../kit/glyphs/glyph-icon.tsx'
 import { Glyphs } from '../../../kit/glyphs/glyphs.ts'
 import { TextField, type TextFieldProps } from '../../../kit/input/text-field.tsx'
-import { ListRow } from '../../../kit/lists/list-row.tsx'
-import { useRoute } from '../../../kit/routes/route-context.ts'
-import { AppBar } from '../../../kit/shell/app-bar.tsx'
-import { AppBarActionButton } from '../../../kit/shell/app-bar-action-button.tsx'
-import { LumiraScaffold } from '../../../kit/shell/scaffold.tsx'
 import { useAppLocalizations } from '../../texts/use-app-localizations.ts'
 import { AppGlyphs } from '../app-glyphs.ts'
+import { ListItem } from '../rows/list-item.tsx'
+import { ErrorBanner } from './error-banner.tsx'
+import { Scaffold } from './scaffold.tsx'
 import './form-page.css'
 import '../text.css'
 
@@ -25,44 +23,23 @@ interface FormPageProps {
 /** A few rows to fill in, for a form sheet. */
 export function FormPage({ title, errorText, onSave, children }: FormPageProps) {
   const texts = useAppLocalizations()
-  const { route } = useRoute()
-  const close = {
-    glyph: Glyphs.close,
-    tooltip: texts.close,
-    onPressed: () => void route.goBack(),
-  }
   const submit = (event: FormEvent) => {
     event.preventDefault()
     onSave()
   }
   return (
     <form className="form-page" noValidate autoComplete="off" onSubmit={submit}>
-      <LumiraScaffold
-        bar={
-          <TonalButtonTheme size="bar">
-            <AppBar
-              title={title}
-              titleStyle="headline"
-              leading={<AppBarActionButton data={close} />}
-              actions={
-                <IconButton type="submit" tooltip={texts.save}>
-                  <GlyphIcon glyph={Glyphs.check} />
-                </IconButton>
-              }
-            />
-          </TonalButtonTheme>
-        }
+      <Scaffold
+        title={title}
+        confirmation={{ glyph: Glyphs.check, tooltip: texts.save, onPressed: onSave }}
       >
-        <div className="fields">
-          {errorText && (
-            <p className="failure" role="alert">
-              <GlyphIcon glyph={AppGlyphs.alert} size={20} />
-              {errorText}
-            </p>
-          )}
-          {children}
+        <div className="form">
+          <ErrorBanner message={errorText} />
+          <div className="fields">{children}</div>
         </div>
-      </LumiraScaffold>
+      </Scaffold>
+      {/* Lets Enter save a form of several fields. */}
+      <button type="submit" hidden />
     </form>
   )
 }
@@ -75,8 +52,8 @@ interface FormRowProps extends Omit<TextFieldProps, 'errorText'> {
 
 export function FormRow({ title, hasError, ...field }: FormRowProps) {
   return (
-    <ListRow
-      title={title}
+    <ListItem
+      title={<TooltipLabel label={title} />}
       error={hasError}
       control={<TextField aria-label={title} aria-invalid={hasError} {...field} />}
     />

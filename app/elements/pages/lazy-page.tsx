@@ -5,8 +5,8 @@ import { NullStatus } from '../../../kit/status/null-status.tsx'
 import { compactError } from '../../common/log/compact-error.ts'
 import { commonPrint } from '../../common/log/log.ts'
 import { useAppLocalizations } from '../../texts/use-app-localizations.ts'
-import { AppGlyphs } from '../app-glyphs.ts'
-import { SimpleScaffold } from './scaffold.tsx'
+import { NullStatusIllustration } from '../icons/illustrations.ts'
+import { Scaffold } from './scaffold.tsx'
 
 /**
  * A page whose code and styles are fetched when it is first shown. It comes in with its content, or else says that it
@@ -51,13 +51,13 @@ export function lazyPage<Props extends object>(
 function LoadFailure({ onRetry }: { onRetry: () => void }) {
   const texts = useAppLocalizations()
   return (
-    <SimpleScaffold title="">
+    <Scaffold>
       <NullStatus
-        illustration={{ glyph: AppGlyphs.alert, isError: true }}
+        illustration={NullStatusIllustration.error}
         title={texts.pageLoadFailed}
         action={<FilledButton onClick={onRetry}>{texts.retry}</FilledButton>}
       />
-    </SimpleScaffold>
+    </Scaffold>
   )
 }
 

@@ -1,16 +1,23 @@
 import type { ReactNode } from 'react'
-import { SimpleScaffold, type SimpleScaffoldProps } from './scaffold.tsx'
-import './page.css'
+import { Scaffold, type ScaffoldProps } from './scaffold.tsx'
 import '../text.css'
+import './page.css'
 
-/** A page of one column that scrolls. A `SimpleHalf` in it stands beside the next one where there is room for both. */
-export function SimplePage({ children, ...frame }: SimpleScaffoldProps) {
+/** A `Scaffold` around a `SimplePageBody`. */
+export function SimplePage({ children, ...frame }: ScaffoldProps) {
   return (
-    <SimpleScaffold {...frame}>
-      <main className="simple-page">
-        <div className="column">{children}</div>
-      </main>
-    </SimpleScaffold>
+    <Scaffold {...frame}>
+      <SimplePageBody>{children}</SimplePageBody>
+    </Scaffold>
+  )
+}
+
+/** One column that scrolls. A `SimpleHalf` in it stands beside the next one where there is room for both. */
+export function SimplePageBody({ children }: { children: ReactNode }) {
+  return (
+    <main className="simple-page">
+      <div className="column">{children}</div>
+    </main>
   )
 }
 

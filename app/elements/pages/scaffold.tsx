@@ -1,44 +1,72 @@
 import type { ReactNode } from 'react'
+import { TextButton } from '../../../kit/controls/button.tsx'
 import { TonalButtonTheme } from '../../../kit/controls/tonal-button.tsx'
-import { Glyphs } from '../../../kit/glyphs/glyphs.ts'
+import { AlertActions } from '../../../kit/dialogs/alert-actions.tsx'
+import { ActivityIndicator } from '../../../kit/indicators/activity-indicator.tsx'
 import { useRoute } from '../../../kit/routes/route-context.ts'
 import { AppBar } from '../../../kit/shell/app-bar.tsx'
-import { AppBarActionButton } from '../../../kit/shell/app-bar-action-button.tsx'
+import type { IconButtonData } from '../../../kit/shell/icon-button-data.ts'
 import { LumiraScaffold } from '../../../kit/shell/scaffold.tsx'
-import { useAppLocalizations } from '../../texts/use-app-localizations.ts'
+import { useUiLocalizations } from '../../../kit/shell/ui-localizations.ts'
+import { BarActions, type PageActions } from './bar-actions.tsx'
+import { LeadingButton, type WaysOut } from './leading-button.tsx'
+import { usePagePlace } from './page-place.ts'
+import './scaffold.css'
 
-export interface SimpleScaffoldProps {
-  title: string
-  actions?: ReactNode
+export interface ScaffoldProps extends PageActions, WaysOut {
+  title?: string
+  /** Stands in place of the title. */
+  titleView?: ReactNode
   isLoading?: boolean
   children: ReactNode
 }
 
-/** The frame of a page: its title, and the way back where it was opened from another. */
-export function SimpleScaffold({ title, actions, isLoading, children }: SimpleScaffoldProps) {
-  const texts = useAppLocalizations()
-  const { route } = useRoute()
-  const isFirst = route.navigator.routes[0] === route
-  const back = {
-    glyph: Glyphs.backArrow,
-    tooltip: texts.back,
-    onPressed: () => void route.goBack(),
-  }
+/** The frame of every page, wherever it is shown. A page says what can be done there, and this decides where it goes. */
+export function Scaffold(props: ScaffoldProps) {
+  const { title, titleView, isLoading, confirmation, children } = props
+  const place = usePagePlace()
+  const hasFootActions = place.isInFormSheet && !!confirmation
   return (
     <LumiraScaffold
       isLoading={isLoading}
       bar={
         <TonalButtonTheme size="bar">
           <AppBar
-            title={title}
-            titleStyle={isFirst ? 'pageTitle' : 'title3'}
-            leading={!isFirst && <AppBarActionButton data={back} />}
-            actions={actions}
+            title={titleView ?? title}
+            titleStyle={place.isInCompactSheet || place.isPushedOnPhone ? 'headline' : 'pageTitle'}
+            leading={!hasFootActions && <LeadingButton {...props} />}
+            actions={
+              <BarActions {...props} confirmation={hasFootActions ? undefined : confirmation} />
+            }
           />
         </TonalButtonTheme>
       }
+      footActions={hasFootActions && <FootActions confirmation={confirmation} />}
     >
       {children}
     </LumiraScaffold>
+  )
+}
+
+function FootActions({ confirmation }: { confirmation: IconButtonData }) {
+  const texts = useUiLocalizations()
+  const { route } = useRoute()
+  const { tooltip, onPressed, isLoading } = confirmation
+  return (
+    <div className="foot-actions">
+      <AlertActions>
+        <TextButton onClick={() => void route.goBack()}>{texts.cancel}</TextButton>
+        <TextButton
+          aria-label={tooltip}
+          aria-busy={isLoading}
+          // Not `disabled`: it keeps the focus while it is at work.
+          aria-disabled={isLoading}
+          disabled={!onPressed && !isLoading}
+          onClick={isLoading ? undefined : onPressed}
+        >
+          {isLoading ? <ActivityIndicator size={24} /> : tooltip}
+        </TextButton>
+      </AlertActions>
+    </div>
   )
 }

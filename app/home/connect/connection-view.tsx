@@ -8,7 +8,8 @@ import {
 } from '../../account/plan/presentation.ts'
 import { simpleConnectionActionProvider } from '../../connection/toggle-action.ts'
 import { PebboMascot } from '../../elements/mascot/pebbo-mascot.tsx'
-import { SimpleScaffold } from '../../elements/pages/scaffold.tsx'
+import { InlineMessage } from '../../elements/messages/inline-message.tsx'
+import { Scaffold } from '../../elements/pages/scaffold.tsx'
 import { SimpleStatusBadge } from '../../elements/status-badge.tsx'
 import { derive } from '../../state/container/provide.ts'
 import { useProvider } from '../../state/container/use-provider.ts'
@@ -26,7 +27,7 @@ import './connection-view.css'
 export function SimpleConnectionView() {
   const texts = useAppLocalizations()
   return (
-    <SimpleScaffold title={texts.simpleConnection}>
+    <Scaffold title={texts.simpleConnection}>
       <main className="simple-connection-view">
         <div className="blocks">
           <div className="account">
@@ -40,7 +41,7 @@ export function SimpleConnectionView() {
           </div>
         </div>
       </main>
-    </SimpleScaffold>
+    </Scaffold>
   )
 }
 
@@ -95,9 +96,5 @@ function Failure() {
   const texts = useAppLocalizations()
   const action = useProvider(simpleConnectionActionProvider)
   if (action.status !== 'failed') return null
-  return (
-    <p className="failure" role="alert">
-      {userFacingErrorMessage(action.error, texts)}
-    </p>
-  )
+  return <InlineMessage level="error" message={userFacingErrorMessage(action.error, texts)} />
 }

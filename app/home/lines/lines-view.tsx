@@ -1,7 +1,8 @@
+import type { ReactNode } from 'react'
 import { useMemo, useState } from 'react'
 import { ActivityIndicator } from '../../../kit/indicators/activity-indicator.tsx'
 import { SearchField } from '../../../kit/input/search-field.tsx'
-import { AppBarActionButton } from '../../../kit/shell/app-bar-action-button.tsx'
+import type { IconButtonData } from '../../../kit/shell/icon-button-data.ts'
 import { SurfaceScope } from '../../../kit/theme/surface-scope.tsx'
 import { isActive, simpleAccountProvider } from '../../account/plan/presentation.ts'
 import { platformAccountProvider } from '../../account/session/signed-in.ts'
@@ -10,7 +11,7 @@ import { type LineRegion, lineRegionOf, lineRegions } from '../../common/line-re
 import { SearchQuery, whereMatches } from '../../common/search-query.ts'
 import { AppGlyphs } from '../../elements/app-glyphs.ts'
 import { taskRunnerProvider } from '../../elements/messages/task-runner.ts'
-import { SimpleScaffold } from '../../elements/pages/scaffold.tsx'
+import { Scaffold } from '../../elements/pages/scaffold.tsx'
 import { delayTestActionProvider } from '../../lines/delays/delay-test-action.ts'
 import { delayTestingGroupsProvider } from '../../lines/delays/delay-testing-groups.ts'
 import { groupsProvider } from '../../lines/groups.ts'
@@ -29,17 +30,22 @@ import './lines-view.css'
 
 /** The Lines page. */
 export function SimpleLinesView() {
-  const texts = useAppLocalizations()
   return (
-    <SimpleScaffold title={texts.simpleLines} actions={<Actions />}>
+    <Frame>
       <main className="simple-lines-view">
         <Lines />
       </main>
-    </SimpleScaffold>
+    </Frame>
   )
 }
 
-function Actions() {
+/** Its actions change without the lines being drawn again. */
+function Frame({ children }: { children: ReactNode }) {
+  const texts = useAppLocalizations()
+  return <Scaffold title={texts.simpleLines} actions={useActions()}>{children}</Scaffold>
+}
+
+function useActions(): IconButtonData[] {
   const texts = useAppLocalizations()
   const { notifier } = useContainer()
   const isSignedIn = useProvider(platformAccountProvider, ({ session }) => session !== null)
@@ -53,30 +59,24 @@ function Actions() {
     void notifier(taskRunnerProvider).safeRun(() =>
       notifier(delayTestActionProvider).delayTestPageGroup(name),
     )
-  return (
-    <>
-      {isSignedIn && (
-        <AppBarActionButton
-          data={{
+  const actions: IconButtonData[] = []
+  if (isSignedIn) {
+actions.push({
             glyph: AppGlyphs.refresh,
             tooltip: texts.platformUpdateSubscription,
             isLoading: isUpdating,
             onPressed: update,
-          }}
-        />
-      )}
-      {groupName !== undefined && (
-        <AppBarActionButton
-          data={{
+          })
+}
+  if (groupName !== undefined) {
+actions.push({
             glyph: AppGlyphs.gauge,
             tooltip: texts.delayTest,
             isLoading: isTesting,
             onPressed: isConnected ? () => test(groupName) : undefined,
-          }}
-        />
-      )}
-    </>
-  )
+          })
+}
+  return actions
 }
 
 /** Whether there will be lines in a moment. */

@@ -2,13 +2,13 @@ import { useEffect, useRef } from 'react'
 import { TonalButton } from '../../../kit/controls/tonal-button.tsx'
 import type { Glyph } from '../../../kit/glyphs/glyph.ts'
 import { GlyphIcon } from '../../../kit/glyphs/glyph-icon.tsx'
-import { ListRow } from '../../../kit/lists/list-row.tsx'
 import { AppGlyphs } from '../../elements/app-glyphs.ts'
 import { Pebbo } from '../../elements/mascot/pebbo.tsx'
 import { dialogsProvider } from '../../elements/messages/dialogs.ts'
 import { taskRunnerProvider } from '../../elements/messages/task-runner.ts'
 import { SimplePage } from '../../elements/pages/page.tsx'
 import { SimpleSection } from '../../elements/pages/section.tsx'
+import { ListItem } from '../../elements/rows/list-item.tsx'
 import { SimpleIcon } from '../../elements/rows/row-icon.tsx'
 import { platformAboutChannelsProvider } from '../../platform/operations/about-channels.ts'
 import { useContainer, useProvider } from '../../state/container/use-provider.ts'
@@ -101,7 +101,7 @@ function OfficialChannels() {
     const retry = () => notifier(platformAboutChannelsProvider).reload()
     return (
       <SimpleSection title={texts.aboutOfficialChannels}>
-        <ListRow
+        <ListItem
           title={texts.aboutChannelsLoadFailed}
           trailing={
             <TonalButton size="section" onClick={retry}>
@@ -117,7 +117,7 @@ function OfficialChannels() {
   return (
     <SimpleSection title={texts.aboutOfficialChannels}>
       {channels.map(({ id, title, url, description, icon }) => (
-        <ListRow
+        <ListItem
           key={id}
           leading={<SimpleIcon glyph={channelGlyphs.get(icon) ?? AppGlyphs.link} />}
           title={title}

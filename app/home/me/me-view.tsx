@@ -4,9 +4,9 @@ import { AppGlyphs } from '../../elements/app-glyphs.ts'
 import { lazyPage } from '../../elements/pages/lazy-page.tsx'
 import { SimpleHalf, SimplePage } from '../../elements/pages/page.tsx'
 import { SimpleSection } from '../../elements/pages/section.tsx'
-import { OpenRow } from '../../elements/rows/open-row.tsx'
-import { OptionsRow } from '../../elements/rows/options-row.tsx'
-import { ToggleRow } from '../../elements/rows/toggle-row.tsx'
+import { Tooltip } from '../../../kit/controls/tooltip.tsx'
+import { LockMark } from '../../elements/rows/lock-mark.tsx'
+import { ListItem } from '../../elements/rows/list-item.tsx'
 import { domainRoutingAllowedProvider } from '../../options/domain-routing/routes.ts'
 import { socks5ChainAllowedProvider } from '../../options/exit-chain/chain.ts'
 import { ThemeMode } from '../../settings/theme-props.ts'
@@ -29,8 +29,8 @@ export function SimpleMeView() {
       <SimpleHalf>
         <GeneralSection />
         <SimpleSection>
-          <OpenRow
-            glyph={AppGlyphs.notice}
+          <ListItem.open
+            leading={AppGlyphs.notice}
             title={texts.platformAbout}
             page={() => <AboutView />}
           />
@@ -49,23 +49,23 @@ function ConnectionSection() {
   const autoRun = useProvider(appSettingProvider, (setting) => setting.autoRun)
   return (
     <SimpleSection title={texts.simpleConnection}>
-      <OpenRow
-        glyph={AppGlyphs.fork}
+      <ListItem.open
+        leading={AppGlyphs.fork}
         title={texts.domainRouting}
-        isLocked={!allowsRoutes}
+        trailing={!allowsRoutes && <LockMark />}
         page={() => <SimpleDomainRoutingPage />}
       />
-      <OpenRow
-        glyph={AppGlyphs.link}
+      <ListItem.open
+        leading={AppGlyphs.link}
         title={texts.socks5ChainTitle}
-        isLocked={!allowsChain}
+        trailing={!allowsChain && <LockMark />}
         page={() => <SimpleSocks5ChainPage />}
       />
-      <ToggleRow
-        glyph={AppGlyphs.bolt}
+      <ListItem.toggle
+        leading={AppGlyphs.bolt}
         title={texts.simpleAutoConnect}
         value={autoRun}
-        onChange={(autoRun) =>
+        onChanged={(autoRun) =>
           notifier(appSettingProvider).update((setting) => ({ ...setting, autoRun }))
         }
       />
@@ -84,32 +84,34 @@ function GeneralSection() {
   const themeMode = useProvider(themeSettingProvider, (theme) => theme.themeMode)
   return (
     <SimpleSection title={texts.general}>
-      <OptionsRow
-        glyph={AppGlyphs.globe}
+      <ListItem.options
+        leading={AppGlyphs.globe}
         title={texts.language}
         options={[ownLanguage, ...supportedLocales]}
         value={locale ?? ownLanguage}
-        labelOf={(name) => (name === ownLanguage ? texts.defaultText : localeLabel(name, texts))}
-        onChange={(name) =>
+        optionLabel={(name) =>
+          name === ownLanguage ? texts.defaultText : localeLabel(name, texts)
+        }
+        onChanged={(name) =>
           notifier(appSettingProvider).update((setting) => ({ ...setting, locale: name || null }))
         }
       />
-      <OptionsRow
-        glyph={AppGlyphs.sun}
+      <ListItem.options
+        leading={AppGlyphs.sun}
         title={texts.theme}
         options={ThemeMode.names}
         value={themeMode}
-        labelOf={(mode) => themeModeLabel(mode, texts)}
-        onChange={(themeMode) =>
+        optionLabel={(mode) => themeModeLabel(mode, texts)}
+        onChanged={(themeMode) =>
           notifier(themeSettingProvider).update((theme) => ({ ...theme, themeMode }))
         }
       />
-      <OpenRow
-        glyph={AppGlyphs.sliders}
+      <Tooltip message={hasAdvancedFeatures ? undefined : texts.advancedSettingsLocked}><ListItem.open
+        leading={AppGlyphs.sliders}
         title={texts.advancedSettings}
-        isLocked={!hasAdvancedFeatures}
+        trailing={!hasAdvancedFeatures && <LockMark />}
         page={() => <SimpleAdvancedSettingsPage />}
-      />
+      /></Tooltip>
     </SimpleSection>
   )
 }

@@ -1,7 +1,6 @@
 import { useState } from 'react'
 import { GlyphIcon } from '../../../kit/glyphs/glyph-icon.tsx'
 import { Glyphs } from '../../../kit/glyphs/glyphs.ts'
-import { ListRow } from '../../../kit/lists/list-row.tsx'
 import { showFormSheet } from '../../../kit/sheets/show-sheet.tsx'
 import { compactError } from '../../common/log/compact-error.ts'
 import { commonPrint } from '../../common/log/log.ts'
@@ -10,6 +9,7 @@ import { dialogsProvider } from '../../elements/messages/dialogs.ts'
 import { SimplePage } from '../../elements/pages/page.tsx'
 import { rootNavigatorProvider } from '../../elements/pages/root-navigator.ts'
 import { SimpleSection } from '../../elements/pages/section.tsx'
+import { ListItem } from '../../elements/rows/list-item.tsx'
 import { useContainer, useProvider } from '../../state/container/use-provider.ts'
 import { domainRouteLabel } from '../../texts/labels.ts'
 import { useAppLocalizations } from '../../texts/use-app-localizations.ts'
@@ -67,7 +67,7 @@ function Routes({ routes }: { routes: DomainRoutes }) {
       <p>{texts.domainRoutingHint}</p>
       <SimpleSection>
         {Array.from(routes, ([domain, route]) => (
-          <ListRow
+          <ListItem
             key={domain}
             title={domain}
             subtitle={domainRouteLabel(route, texts)}
@@ -75,8 +75,8 @@ function Routes({ routes }: { routes: DomainRoutes }) {
             onTap={unlessSaving(domain)}
           />
         ))}
-        <ListRow
-          leading={<GlyphIcon glyph={AppGlyphs.add} />}
+        <ListItem
+          leading={AppGlyphs.add}
           title={texts.domainRoutingAdd}
           onTap={routes.size < mostRoutes ? unlessSaving() : undefined}
         />

@@ -2,7 +2,6 @@ import { useState } from 'react'
 import { TextButton } from '../../../kit/controls/button.tsx'
 import { GlyphIcon } from '../../../kit/glyphs/glyph-icon.tsx'
 import { Glyphs } from '../../../kit/glyphs/glyphs.ts'
-import { ListRow } from '../../../kit/lists/list-row.tsx'
 import { useNavigator } from '../../../kit/routes/route-context.ts'
 import { showFormSheet } from '../../../kit/sheets/show-sheet.tsx'
 import { compactError } from '../../common/log/compact-error.ts'
@@ -10,16 +9,16 @@ import { commonPrint } from '../../common/log/log.ts'
 import { setupActionProvider } from '../../connection/setup/setup-action.ts'
 import { issue, type Socks5ChainConfig } from '../../core/socks5-chain-config.ts'
 import { AppGlyphs } from '../../elements/app-glyphs.ts'
-import { SimpleCard } from '../../elements/card.tsx'
+import { InlineMessage } from '../../elements/messages/inline-message.tsx'
+import { LockedCard } from '../locked-card.tsx'
 import { dialogsProvider } from '../../elements/messages/dialogs.ts'
 import { SimplePage } from '../../elements/pages/page.tsx'
 import { rootNavigatorProvider } from '../../elements/pages/root-navigator.ts'
 import { SimpleSection } from '../../elements/pages/section.tsx'
-import { ToggleRow } from '../../elements/rows/toggle-row.tsx'
+import { ListItem } from '../../elements/rows/list-item.tsx'
 import { useContainer, useProvider } from '../../state/container/use-provider.ts'
 import { coreHandlerProvider } from '../../state/core.ts'
 import { initProvider } from '../../state/global-state.ts'
-import { PlatformMembershipAction } from '../../store/membership-action.tsx'
 import { useAppLocalizations } from '../../texts/use-app-localizations.ts'
 import { accountEmailProvider } from '../account-setting.ts'
 import { KeptSetting } from '../kept-setting.tsx'
@@ -35,11 +34,11 @@ export function SimpleSocks5ChainPage() {
   return (
     <SimplePage
       title={texts.socks5ChainTitle}
-      actions={
-        <TextButton icon={<GlyphIcon glyph={AppGlyphs.notice} />} onClick={openHelp}>
+      extraActions={[
+        <TextButton key="help" icon={<GlyphIcon glyph={AppGlyphs.notice} />} onClick={openHelp}>
           {texts.socks5ChainHelpButton}
-        </TextButton>
-      }
+        </TextButton>,
+      ]}
     >
       <KeptSetting provider={socks5ChainProvider} failure={texts.socks5ChainLoadFailed}>
         {(config) => <Chain config={config} />}
@@ -86,22 +85,21 @@ function Chain({ config }: { config: Socks5ChainConfig }) {
     <>
       <p className="muted">{texts.socks5ChainDescription}</p>
       {!isAllowed && (
-        <SimpleCard>
+        <LockedCard>
           <p>{texts.socks5ChainLocked}</p>
-          <PlatformMembershipAction />
-        </SimpleCard>
+        </LockedCard>
       )}
       {(isAllowed || config.enabled) && (
         <SimpleSection footnote={texts.socks5ChainSupplyHint}>
-          <ToggleRow
-            glyph={AppGlyphs.shield}
+          <ListItem.toggle
+            leading={AppGlyphs.shield}
             title={texts.socks5ChainEnable}
             value={config.enabled}
-            onChange={(enabled) => void turn(enabled)}
+            onChanged={(enabled) => void turn(enabled)}
           />
           {isAllowed && (
-            <ListRow
-              leading={<GlyphIcon glyph={AppGlyphs.link} />}
+            <ListItem
+              leading={AppGlyphs.link}
               title={texts.socks5ChainEndpoint}
               subtitle={
                 config.host ? `${config.host}:${config.port}` : texts.socks5ChainNotConfigured
@@ -112,7 +110,7 @@ function Chain({ config }: { config: Socks5ChainConfig }) {
           )}
         </SimpleSection>
       )}
-      {config.enabled && !isAllowed && <p role="alert">{texts.socks5ChainBlocked}</p>}
+      {config.enabled && !isAllowed && <InlineMessage level="error" message={texts.socks5ChainBlocked} />}
       <p role="status">{isSaving && texts.loading}</p>
     </>
   )

@@ -1,5 +1,6 @@
 import { runAfterFrame } from '../../common/tasks/run-after-frame.ts'
 import { locationPermissionsProvider } from '../../connection/wifi.ts'
+import { precacheTargetIcons } from '../../elements/icons/target-icons.ts'
 import { needUpdateGroupsProvider } from '../../lines/delays/sorting.ts'
 import { groupsProvider } from '../../lines/groups.ts'
 import { proxiesActionProvider } from '../../lines/proxies-action.ts'
@@ -11,7 +12,6 @@ import { appVisibleProvider } from '../../state/global-state.ts'
 import { routeTrackerProvider } from '../../state/route-tracker.ts'
 import { configProvider } from '../../state/settings.ts'
 import { storeActionProvider } from '../../state/store-action.ts'
-import { precacheTargetIcons } from '../launch/rooms-to-come.ts'
 
 /** Lets the controllers act on what changes in the state, whoever changed it. */
 export class AppStateManager extends Notifier<void> {

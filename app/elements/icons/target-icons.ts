@@ -1,0 +1,105 @@
+import type { Files } from '../../../device/files.ts'
+import { getBase64 } from '../../common/addresses/image-address.ts'
+import { compactError } from '../../common/log/compact-error.ts'
+import { commonPrint } from '../../common/log/log.ts'
+import { type DownloadCache, getFileStreamV2 } from '../../common/machine/download-cache.ts'
+import { derive } from '../../state/container/provide.ts'
+import type { Access } from '../../state/container/scope.ts'
+import { deviceProvider } from '../../state/device.ts'
+import { downloadCacheProvider } from '../../state/download-cache.ts'
+import { type Bytes, IconBytesCache } from './bytes-cache.ts'
+import { pictureOf } from './picture.ts'
+
+/** The icons that the service and the profiles name: by a link, or by a text that holds their bytes. */
+export class TargetIcons {
+  readonly #remote = new IconBytesCache()
+  readonly #decoded = new IconBytesCache()
+  readonly #downloads: DownloadCache
+  readonly #files: Files
+
+  constructor(downloads: DownloadCache, files: Files) {
+    this.#downloads = downloads
+    this.#files = files
+  }
+
+  /** What there is to show of a source, first what is at hand and then what is newer. A failure is logged and ends it. */
+  async *pictures(source: string, verb: 'read' | 'precache'): AsyncGenerator<Blob, void> {
+    try {
+      for await (const bytes of this.#versions(source)) {
+        const picture = await pictureOf(bytes, source).catch((error: unknown) => {
+          this.#remote.remove(source)
+          logFailure(verb, source, error)
+        })
+        if (picture) yield picture
+      }
+    } catch (error) {
+      logFailure(verb, source, error)
+    }
+  }
+
+  /** Whether there can be a picture at all. */
+  isKnown(source: string): boolean {
+    return isLink(source) || this.#inline(source) !== null
+  }
+
+  async precache(source: string): Promise<void> {
+    if (this.#remote.has(source)) return
+    for await (const _ of this.pictures(source, 'precache'));
+  }
+
+  async *#versions(source: string): AsyncGenerator<Bytes, void> {
+    const inline = this.#inline(source)
+    let latest = inline ?? this.#remote.get(source)
+    if (latest) yield latest
+    if (inline || !isLink(source)) return
+    for await (const { path } of getFileStreamV2(this.#downloads, source)) {
+      const bytes = await this.#read(path)
+      // The same bytes keep their decoded picture.
+      if (!bytes || (latest && areSame(latest, bytes))) continue
+      latest = bytes
+      this.#remote.set(source, bytes)
+      yield bytes
+    }
+  }
+
+  #inline(source: string): Bytes | null {
+    if (!source.includes(inlineMark)) return null
+    if (this.#decoded.has(source)) return this.#decoded.get(source)
+    const bytes = getBase64(source)
+    this.#decoded.set(source, bytes)
+    return bytes
+  }
+
+  async #read(path: string): Promise<Bytes | undefined> {
+    const size = (await this.#files.stat(path))?.size ?? 0
+    if (size > largestFile) throw new Error(`A file of ${size} bytes is no icon`)
+    return (await this.#files.readBytes(path)) as Bytes | undefined
+  }
+}
+
+export const targetIconsProvider = derive(
+  ({ watch }) => new TargetIcons(watch(downloadCacheProvider), watch(deviceProvider).files),
+  { keepAlive: true },
+)
+
+/** Has the pictures at hand before they are shown. Ends when each has been tried. */
+export async function precacheTargetIcons(
+  sources: readonly string[],
+  read: Access['read'],
+): Promise<void> {
+  const links = [...new Set(sources)].filter((one) => isLink(one) && !one.includes(inlineMark))
+  await Promise.all(links.map((link) => read(targetIconsProvider).precache(link)))
+}
+
+const inlineMark = 'base64,'
+const largestFile = 32 * 1024 * 1024
+
+const isLink = (source: string) => /^https?:\/\//i.test(source)
+
+const areSame = (one: Bytes, other: Bytes) =>
+  one.length === other.length && one.every((byte, at) => byte === other[at])
+
+function logFailure(verb: string, source: string, error: unknown): void {
+  const shortened = source.length > 80 ? `${source.slice(0, 80)}…` : source
+  commonPrint.log(`Failed to ${verb} icon ${shortened}: ${compactError(error)}`)
+}

@@ -1,0 +1,43 @@
+import { IconButton } from '../../../kit/controls/icon-button.tsx'
+import { GlyphIcon } from '../../../kit/glyphs/glyph-icon.tsx'
+import { Glyphs } from '../../../kit/glyphs/glyphs.ts'
+import { useRoute } from '../../../kit/routes/route-context.ts'
+import { AppBarActionButton } from '../../../kit/shell/app-bar-action-button.tsx'
+import { useUiLocalizations } from '../../../kit/shell/ui-localizations.ts'
+import { targetPlatform } from '../../../kit/theme/platform.ts'
+import { usePagePlace } from './page-place.ts'
+
+/** How a page is left. A sheet is always closed. */
+export interface WaysOut {
+  /** Runs in place of the step back. */
+  onBack?: () => void
+  /** Makes the button one that closes. */
+  onClose?: () => void
+  /** Draws the way back as a bare arrow. */
+  plainBack?: boolean
+}
+
+/** The button at the start of a bar, where there is a way out. */
+export function LeadingButton({ onBack, onClose, plainBack }: WaysOut) {
+  const texts = useUiLocalizations()
+  const { route } = useRoute()
+  const { isInSheet, isPushed } = usePagePlace()
+  const goBack = () => void route.goBack()
+  const close = isInSheet ? goBack : onClose
+  const back = onBack ?? (isPushed ? goBack : undefined)
+  if (close) {
+    return (
+      <AppBarActionButton data={{ glyph: Glyphs.close, tooltip: texts.close, onPressed: close }} />
+    )
+  }
+  if (!back) return null
+  if (plainBack) {
+    return (
+      <IconButton className="plain-back" tooltip={texts.back} onClick={back}>
+        <GlyphIcon glyph={Glyphs.backArrow} size={18} />
+      </IconButton>
+    )
+  }
+  const glyph = ['ios', 'macos'].includes(targetPlatform()) ? Glyphs.backChevron : Glyphs.backArrow
+  return <AppBarActionButton data={{ glyph, tooltip: texts.back, onPressed: back }} />
+}

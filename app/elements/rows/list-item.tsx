@@ -1,0 +1,91 @@
+import type { ReactNode } from 'react'
+import { Checkbox } from '../../../kit/controls/checkbox.tsx'
+import { Switch } from '../../../kit/controls/switch.tsx'
+import type { Glyph } from '../../../kit/glyphs/glyph.ts'
+import { GlyphIcon } from '../../../kit/glyphs/glyph-icon.tsx'
+import { Glyphs } from '../../../kit/glyphs/glyphs.ts'
+import { ListRow, type ListRowProps } from '../../../kit/lists/list-row.tsx'
+import type { View } from '../../../kit/routes/base-navigator.tsx'
+import { OpenContainer } from '../../../kit/routes/open-container.tsx'
+import { useNavigator } from '../../../kit/routes/route-context.ts'
+import { showExtend } from '../../../kit/sheets/show-sheet.tsx'
+import { useIsMobileView } from '../../../kit/shell/view-scope.ts'
+import { OptionsButton, type OptionsProps } from './options-button.tsx'
+
+interface ListItemProps extends Omit<ListRowProps, 'leading'> {
+  leading?: Glyph | ReactNode
+}
+
+/** The app's one row. Its named forms, such as `<ListItem.toggle>`, give it something to do. */
+export function ListItem({ leading, ...row }: ListItemProps) {
+  return <ListRow leading={isGlyph(leading) ? <GlyphIcon glyph={leading} /> : leading} {...row} />
+}
+
+ListItem.open = OpenItem
+ListItem.options = OptionsItem
+ListItem.toggle = ToggleItem
+ListItem.checkbox = CheckboxItem
+
+const isGlyph = (leading: ListItemProps['leading']): leading is Glyph =>
+  !!leading && typeof leading === 'object' && 'shapes' in leading
+
+type Words = Pick<ListItemProps, 'leading' | 'title' | 'subtitle'>
+
+/** Leads to a page. */
+function OpenItem({ page, trailing, ...words }: Words & { page: View; trailing?: ReactNode }) {
+  const navigator = useNavigator()
+  const row = (open: () => void) => (
+    <ListItem
+      {...words}
+      trailing={trailing || <GlyphIcon glyph={Glyphs.chevron} size={20} />}
+      onTap={open}
+    />
+  )
+  if (useIsMobileView())
+    return <OpenContainer transition="push" closedBuilder={row} openBuilder={page} />
+  return row(() => void showExtend(navigator, page, { asPage: true, allowDragBack: true }))
+}
+
+/** Shows a choice, and lets the person choose otherwise. */
+function OptionsItem<Value>({ leading, ...choice }: Pick<Words, 'leading'> & OptionsProps<Value>) {
+  return <ListItem leading={leading} title={choice.title} control={<OptionsButton {...choice} />} />
+}
+
+interface FlagProps extends Words {
+  title: string
+  value: boolean
+  onChanged: (value: boolean) => void
+}
+
+/** Turns something on and off. */
+function ToggleItem({ value, onChanged, ...words }: FlagProps) {
+  return (
+    <ListItem
+      {...words}
+      control={<Switch {...namesOf(words)} value={value} onChange={onChanged} />}
+    />
+  )
+}
+
+/** One of several that can be chosen together. Without `onChanged` it only shows. */
+function CheckboxItem({
+  value,
+  onChanged,
+  ...words
+}: Omit<FlagProps, 'onChanged'> & Partial<FlagProps>) {
+  const box = (
+    <Checkbox
+      {...namesOf(words)}
+      disabled={!onChanged}
+      value={value}
+      onChange={(value) => onChanged?.(value)}
+    />
+  )
+  return <ListItem {...words} {...(onChanged ? { control: box } : { trailing: box })} />
+}
+
+/** The label around a control would give it both lines as its name. */
+const namesOf = ({ title, subtitle }: Words & { title: string }) => ({
+  'aria-label': title,
+  'aria-description': typeof subtitle === 'string' ? subtitle : undefined,
+})
