@@ -6,7 +6,6 @@ import { advancedFeaturesProvider } from '../account/plan/active-plan.ts'
 import { simpleAccountProvider } from '../account/plan/presentation.ts'
 import { modeActionProvider } from '../connection/mode-action.ts'
 import { AppGlyphs } from '../elements/app-glyphs.ts'
-import { LockedCard } from './locked-card.tsx'
 import { dialogsProvider } from '../elements/messages/dialogs.ts'
 import { taskRunnerProvider } from '../elements/messages/task-runner.ts'
 import { SimplePage } from '../elements/pages/page.tsx'
@@ -23,6 +22,7 @@ import {
   vpnSettingProvider,
 } from '../state/settings.ts'
 import { useAppLocalizations } from '../texts/use-app-localizations.ts'
+import { LockedCard } from './locked-card.tsx'
 
 /** Which traffic goes through the line, and what else of the network a plan may let a person decide. */
 export function SimpleAdvancedSettingsPage() {

@@ -42,7 +42,11 @@ export function SimpleLinesView() {
 /** Its actions change without the lines being drawn again. */
 function Frame({ children }: { children: ReactNode }) {
   const texts = useAppLocalizations()
-  return <Scaffold title={texts.simpleLines} actions={useActions()}>{children}</Scaffold>
+  return (
+    <Scaffold title={texts.simpleLines} actions={useActions()}>
+      {children}
+    </Scaffold>
+  )
 }
 
 function useActions(): IconButtonData[] {
@@ -61,21 +65,21 @@ function useActions(): IconButtonData[] {
     )
   const actions: IconButtonData[] = []
   if (isSignedIn) {
-actions.push({
-            glyph: AppGlyphs.refresh,
-            tooltip: texts.platformUpdateSubscription,
-            isLoading: isUpdating,
-            onPressed: update,
-          })
-}
+    actions.push({
+      glyph: AppGlyphs.refresh,
+      tooltip: texts.platformUpdateSubscription,
+      isLoading: isUpdating,
+      onPressed: update,
+    })
+  }
   if (groupName !== undefined) {
-actions.push({
-            glyph: AppGlyphs.gauge,
-            tooltip: texts.delayTest,
-            isLoading: isTesting,
-            onPressed: isConnected ? () => test(groupName) : undefined,
-          })
-}
+    actions.push({
+      glyph: AppGlyphs.gauge,
+      tooltip: texts.delayTest,
+      isLoading: isTesting,
+      onPressed: isConnected ? () => test(groupName) : undefined,
+    })
+  }
   return actions
 }
 

@@ -1,12 +1,12 @@
+import { Tooltip } from '../../../kit/controls/tooltip.tsx'
 import { advancedFeaturesProvider } from '../../account/plan/active-plan.ts'
 import { PlatformLogoutButton } from '../../account/sign-in/logout-button.tsx'
 import { AppGlyphs } from '../../elements/app-glyphs.ts'
 import { lazyPage } from '../../elements/pages/lazy-page.tsx'
 import { SimpleHalf, SimplePage } from '../../elements/pages/page.tsx'
 import { SimpleSection } from '../../elements/pages/section.tsx'
-import { Tooltip } from '../../../kit/controls/tooltip.tsx'
-import { LockMark } from '../../elements/rows/lock-mark.tsx'
 import { ListItem } from '../../elements/rows/list-item.tsx'
+import { LockMark } from '../../elements/rows/lock-mark.tsx'
 import { domainRoutingAllowedProvider } from '../../options/domain-routing/routes.ts'
 import { socks5ChainAllowedProvider } from '../../options/exit-chain/chain.ts'
 import { ThemeMode } from '../../settings/theme-props.ts'
@@ -106,12 +106,14 @@ function GeneralSection() {
           notifier(themeSettingProvider).update((theme) => ({ ...theme, themeMode }))
         }
       />
-      <Tooltip message={hasAdvancedFeatures ? undefined : texts.advancedSettingsLocked}><ListItem.open
-        leading={AppGlyphs.sliders}
-        title={texts.advancedSettings}
-        trailing={!hasAdvancedFeatures && <LockMark />}
-        page={() => <SimpleAdvancedSettingsPage />}
-      /></Tooltip>
+      <Tooltip message={hasAdvancedFeatures ? undefined : texts.advancedSettingsLocked}>
+        <ListItem.open
+          leading={AppGlyphs.sliders}
+          title={texts.advancedSettings}
+          trailing={!hasAdvancedFeatures && <LockMark />}
+          page={() => <SimpleAdvancedSettingsPage />}
+        />
+      </Tooltip>
     </SimpleSection>
   )
 }

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
 import { FilledButton } from '../../../kit/controls/button.tsx'
-import { useRoute } from '../../../kit/routes/route-context.ts'
 import { Card } from '../../../kit/controls/card.tsx'
+import { useRoute } from '../../../kit/routes/route-context.ts'
 import { SimplePage } from '../../elements/pages/page.tsx'
 import { useAppLocalizations } from '../../texts/use-app-localizations.ts'
 import './help-page.css'
@@ -15,7 +15,9 @@ export function Socks5ChainHelpPage() {
       <article className="socks5-chain-help">
         <h2 className="question">{texts.socks5ChainHelpTitle}</h2>
         <p>{texts.socks5ChainHelpIntro}</p>
-        <Card passive radius={24} className="way">{texts.socks5ChainHelpRoute}</Card>
+        <Card passive radius={24} className="way">
+          {texts.socks5ChainHelpRoute}
+        </Card>
         <p className="muted">{texts.socks5ChainHelpExit}</p>
         <HelpSection title={texts.socks5ChainHelpScenarios}>
           <UseCase title={texts.socks5ChainHelpAiTitle} text={texts.socks5ChainHelpAi} />

@@ -9,9 +9,8 @@ import { commonPrint } from '../../common/log/log.ts'
 import { setupActionProvider } from '../../connection/setup/setup-action.ts'
 import { issue, type Socks5ChainConfig } from '../../core/socks5-chain-config.ts'
 import { AppGlyphs } from '../../elements/app-glyphs.ts'
-import { InlineMessage } from '../../elements/messages/inline-message.tsx'
-import { LockedCard } from '../locked-card.tsx'
 import { dialogsProvider } from '../../elements/messages/dialogs.ts'
+import { InlineMessage } from '../../elements/messages/inline-message.tsx'
 import { SimplePage } from '../../elements/pages/page.tsx'
 import { rootNavigatorProvider } from '../../elements/pages/root-navigator.ts'
 import { SimpleSection } from '../../elements/pages/section.tsx'
@@ -22,6 +21,7 @@ import { initProvider } from '../../state/global-state.ts'
 import { useAppLocalizations } from '../../texts/use-app-localizations.ts'
 import { accountEmailProvider } from '../account-setting.ts'
 import { KeptSetting } from '../kept-setting.tsx'
+import { LockedCard } from '../locked-card.tsx'
 import { socks5ChainAllowedProvider, socks5ChainProvider } from './chain.ts'
 import { Socks5ChainForm } from './form.tsx'
 import { Socks5ChainHelpPage } from './help-page.tsx'
@@ -110,7 +110,9 @@ function Chain({ config }: { config: Socks5ChainConfig }) {
           )}
         </SimpleSection>
       )}
-      {config.enabled && !isAllowed && <InlineMessage level="error" message={texts.socks5ChainBlocked} />}
+      {config.enabled && !isAllowed && (
+        <InlineMessage level="error" message={texts.socks5ChainBlocked} />
+      )}
       <p role="status">{isSaving && texts.loading}</p>
     </>
   )
