@@ -13,5 +13,5 @@ test('a person chooses a language, or leaves that to their machine', async () =>
   await userEvent.selectOptions(language, 'Default')
   expect(setting.state.locale).toBeNull()
   setting.update((settings) => ({ ...settings, locale: 'de' }))
-  await expect.element(language).toHaveValue('de')
+  await expect.element(language).toHaveDisplayValue('de')
 })
