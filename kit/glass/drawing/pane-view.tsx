@@ -1,0 +1,65 @@
+import { useId, useImperativeHandle, useLayoutEffect, useMemo, useRef } from 'react'
+import { useTheme } from '../../theme/theme.tsx'
+import type { LiquidGlassProps } from '../liquid-glass.tsx'
+import { type GlassSettings, LiquidGlassPane } from './pane.ts'
+import { presets } from './presets.ts'
+import { glowWhilePressed } from './press-glow.ts'
+import './pane.css'
+
+/** The elements of a pane. A `LiquidGlassPane` draws with them. */
+export function PaneView(props: LiquidGlassProps & { settings: GlassSettings }) {
+  const { settings, style, radius, shadow, rim, glows = false, ref } = props
+  const { colorScheme } = useTheme()
+  const resolved = useMemo(
+    () => (typeof style === 'string' ? presets[style](colorScheme) : style),
+    [style, colorScheme],
+  )
+  const id = useId()
+  const box = useRef<HTMLSpanElement>(null)
+  const pane = useRef<LiquidGlassPane>(null)
+  useLayoutEffect(() => {
+    const made = new LiquidGlassPane(box.current!, settings)
+    pane.current = made
+    const stopGlowing = glows ? glowWhilePressed(made, box.current!.parentElement!) : undefined
+    return () => {
+      stopGlowing?.()
+      made.dispose()
+    }
+  }, [settings, glows])
+  useLayoutEffect(() => {
+    pane.current!.paint({ style: resolved, radius, shadow, rim })
+  }, [settings, glows, resolved, radius, shadow, rim])
+  useImperativeHandle(ref, () => pane.current!, [settings, glows])
+  return (
+    <span ref={box} className="glass" aria-hidden>
+      <span className="glass-body" />
+      <span className="glass-edge" />
+      <svg className="glass-goo" aria-hidden>
+        {settings.drawing === 'refraction' && (
+          <filter id={`${id}bend`} x={0} y={0} filterUnits="userSpaceOnUse" colorInterpolationFilters="sRGB" />
+        )}
+        <GooEdge id={id} />
+      </svg>
+    </span>
+  )
+}
+
+/** A stroke would also show where the contours of goo overlap. So each edge is the shape without a copy of it. */
+function GooEdge({ id }: { id: string }) {
+  return (
+    <>
+      <defs>
+        <path id={`${id}goo`} />
+      </defs>
+      {['lit', 'reflected', 'outline'].map((edge) => (
+        <g key={edge} className={edge}>
+          <mask id={id + edge}>
+            <use href={`#${id}goo`} />
+            <use href={`#${id}goo`} />
+          </mask>
+          <use href={`#${id}goo`} mask={`url(#${id}${edge})`} />
+        </g>
+      ))}
+    </>
+  )
+}

@@ -1,0 +1,91 @@
+import { withOpacity } from '../../color/adjust-color.ts'
+import type { Color } from '../../color/color-utils.ts'
+
+/** The look of a pane. Distances are in pixels. */
+export interface LiquidGlassStyle {
+  readonly tint: Color
+  /** Draws what lies behind towards white, or below 0 towards black, so that text on it can be read. */
+  readonly toneShift: number
+  readonly blur: number
+  /** The share of a second blur, `hazeBlur`, that lies over the first. */
+  readonly haze: number
+  readonly hazeBlur: number
+  /** How strongly the edge bends: it shows what lies further in, or below 0 further out. */
+  readonly refraction: number
+  /** The width of the edge that bends. */
+  readonly bezel: number
+  readonly saturation: number
+  readonly brightness: number
+  readonly edgeLight: number
+  readonly edgeWidth: number
+  /** The share by which red is bent more, and blue less. */
+  readonly fringe: number
+  /** How far beyond its edge it sees. */
+  readonly spread: number
+  /** The strength of the dark outline. */
+  readonly shade: number
+}
+
+/** A dark line around a pane, by its strength at the sides, the corners and in between, and light above and below. */
+export interface LiquidGlassRim {
+  readonly lineEdge: number
+  readonly lineCorner: number
+  readonly lineMiddle: number
+  readonly shine: number
+}
+
+export function lerp(from: LiquidGlassStyle, to: LiquidGlassStyle, t: number): LiquidGlassStyle {
+  return { ...between(from, to, t), tint: mixColors(from.tint, to.tint, t) }
+}
+
+/** The style faded towards no glass at all, which it is at 0. */
+export function scale(style: LiquidGlassStyle, t: number): LiquidGlassStyle {
+  const { tint, hazeBlur, bezel, edgeWidth } = style
+  return lerp({ ...clear, tint: withOpacity(tint, 0), hazeBlur, bezel, edgeWidth }, style, share(t))
+}
+
+export function scaleRim(rim: LiquidGlassRim, t: number): LiquidGlassRim {
+  return between({ lineEdge: 0, lineCorner: 0, lineMiddle: 0, shine: 0 }, rim, share(t))
+}
+
+/** What `standard` quality and frost make of a style. */
+export function cheapened(style: LiquidGlassStyle): LiquidGlassStyle {
+  const blur = style.haze > 0 ? style.hazeBlur : style.blur
+  return { ...style, blur, haze: 0, hazeBlur: 0, spread: 0, fringe: 0 }
+}
+
+/** Glass that can't be seen. */
+export const clear: LiquidGlassStyle = {
+  tint: 0,
+  toneShift: 0,
+  blur: 0,
+  haze: 0,
+  hazeBlur: 0,
+  refraction: 0,
+  bezel: 20,
+  saturation: 1,
+  brightness: 1,
+  edgeLight: 0,
+  edgeWidth: 1.3,
+  fringe: 0,
+  spread: 0,
+  shade: 0,
+}
+
+function share(t: number): number {
+  return Math.min(Math.max(t, 0), 1)
+}
+
+function between<Numbers extends Record<keyof Numbers, number>>(from: Numbers, to: Numbers, t: number) {
+  const names = Object.keys(from) as (keyof Numbers)[]
+  const mixed = names.map((name) => [name, from[name] + (to[name] - from[name]) * t])
+  return Object.fromEntries(mixed) as Numbers
+}
+
+function mixColors(from: Color, to: Color, t: number): Color {
+  const channel = (shift: number) => {
+    const [a, b] = [(from >>> shift) & 0xff, (to >>> shift) & 0xff]
+    return Math.round(a + (b - a) * share(t)) << shift
+  }
+  return (channel(24) | channel(16) | channel(8) | channel(0)) >>> 0
+}

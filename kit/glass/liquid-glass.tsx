@@ -1,0 +1,24 @@
+import type { Ref } from 'react'
+import type { LiquidGlassPane, PaneLook } from './drawing/pane.ts'
+import type { PresetName } from './drawing/presets.ts'
+import type { LiquidGlassStyle } from './drawing/style.ts'
+import { useLiquidGlass } from './scope.tsx'
+
+export interface LiquidGlassProps extends Pick<PaneLook, 'radius' | 'shadow' | 'rim'> {
+  style: PresetName | LiquidGlassStyle
+  /** Whether it lights up under a pointer that presses its parent. */
+  glows?: boolean
+  /** For what changes in every frame. */
+  ref?: Ref<LiquidGlassPane>
+}
+
+/**
+ * A pane of glass that fills its parent, behind the parent's content; nothing while glass is off. The parent is positioned
+ * and isolated, and drops its plain look with `:has(> .glass)`.
+ *
+ * A pane sees nothing beyond an ancestor that has opacity, a filter, a mask or a clip path. `LiquidGlassFade` fades it.
+ */
+export function LiquidGlass(props: LiquidGlassProps) {
+  const glass = useLiquidGlass()
+  return glass && <glass.PaneView settings={glass} {...props} />
+}
