@@ -35,6 +35,7 @@ export function Application({ state }: { state: StateContainer }) {
 /** Looks and behaves as the person has set it and as the machine needs it. */
 function Root({ children }: { children: ReactNode }) {
   const { enable, scale } = useProvider(themeSettingProvider, ({ textScale }) => textScale)
+  const glass = useProvider(themeSettingProvider, ({ liquidGlass }) => liquidGlass)
   return (
     <LumiraApp
       theme={useProvider(appThemeProvider)}
@@ -46,6 +47,7 @@ function Root({ children }: { children: ReactNode }) {
       textScaleFactor={enable ? scale : undefined}
       minTextScaleFactor={0.8}
       maxTextScaleFactor={1.4}
+      glassQuality={glass === 'none' ? undefined : glass}
     >
       {children}
     </LumiraApp>

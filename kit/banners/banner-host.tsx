@@ -7,12 +7,14 @@ import {
 } from 'react'
 import { onDrag } from '../gestures/on-drag.ts'
 import { rubberBand } from '../gestures/rubber-band.ts'
+import { LiquidGlassFade } from '../glass/fade.tsx'
 import { AnimatedNumber } from '../motion/animated-number.ts'
 import { cssEasing } from '../motion/css-easing.ts'
 import { springCurve } from '../motion/curve.ts'
 import { followWithStyles } from '../motion/follow-with-styles.ts'
 import { SpringSimulation } from '../motion/spring-simulation.ts'
 import { useIsMobileView } from '../shell/view-scope.ts'
+import { BannerGlass } from './banner-glass.tsx'
 import type { Banner, BannerQueue } from './banner-queue.ts'
 import '../shell/insets.css'
 import './banner-host.css'
@@ -39,9 +41,9 @@ export function BannerHost({ banners, topOffset = 0 }: BannerHostProps) {
       style={{ '--top-offset': `${topOffset}px`, '--arrival': arrival } as CSSProperties}
     >
       {shown.map((banner) => (
-        <div key={banner.id} className="banner-slot" inert={banner.leaving}>
+        <LiquidGlassFade key={banner.id} className="banner-slot" inert={banner.leaving}>
           <BannerView banner={banner} banners={banners} />
-        </div>
+        </LiquidGlassFade>
       ))}
     </div>
   )
@@ -62,7 +64,12 @@ function BannerView({ banner, banners }: { banner: Banner; banners: BannerQueue 
     'data-level': level,
     onPointerDown: () => holdWhilePressed(banners),
   }
-  const content = <span>{text}</span>
+  const content = (
+    <>
+      <BannerGlass level={level} />
+      <span className="text">{text}</span>
+    </>
+  )
   if (!onTap) return <p {...look}>{content}</p>
   const tap = () => {
     banners.dismiss(id)

@@ -1,4 +1,5 @@
 import { type ComponentProps, type ReactNode, use } from 'react'
+import { ButtonGlass } from './button-glass.tsx'
 import { ButtonRef } from './elastic-press.ts'
 import './button.css'
 import './press.css'
@@ -35,6 +36,7 @@ export function LabelButton({ look, icon, className = '', children, ...props }: 
       className={`pressable button ${look} ${withIcon} ${className}`}
       {...props}
     >
+      {look === 'filled-button' && <ButtonGlass tinted={!props.disabled} />}
       {icon}
       <span>{children}</span>
     </button>

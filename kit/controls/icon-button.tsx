@@ -1,4 +1,5 @@
 import { type ComponentProps, type ReactNode, use } from 'react'
+import { ButtonGlass } from './button-glass.tsx'
 import { ButtonRef } from './elastic-press.ts'
 import { Tooltip } from './tooltip.tsx'
 import './button.css'
@@ -11,7 +12,13 @@ interface IconButtonProps extends ComponentProps<'button'> {
   isSelected?: boolean
 }
 
-export function IconButton({ tooltip, isSelected, className = '', ...props }: IconButtonProps) {
+export function IconButton({
+  tooltip,
+  isSelected,
+  className = '',
+  children,
+  ...props
+}: IconButtonProps) {
   return (
     <Tooltip message={tooltip}>
       <button
@@ -21,7 +28,10 @@ export function IconButton({ tooltip, isSelected, className = '', ...props }: Ic
         aria-label={tooltip}
         aria-pressed={isSelected}
         {...props}
-      />
+      >
+        <ButtonGlass tinted={isSelected} />
+        {children}
+      </button>
     </Tooltip>
   )
 }

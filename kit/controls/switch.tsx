@@ -1,5 +1,7 @@
 import { type ChangeEvent, type ComponentProps, type PointerEvent, useEffect, useRef } from 'react'
+import { useLiquidGlass } from '../glass/scope.tsx'
 import { motionDuration } from '../motion/reduced-motion.ts'
+import { SwitchLens } from './switch-lens.tsx'
 import './switch.css'
 
 interface SwitchProps extends Omit<ComponentProps<'input'>, 'value' | 'onChange'> {
@@ -13,17 +15,21 @@ export function Switch({ value, onChange, ...props }: SwitchProps) {
   const change = ({ target, nativeEvent }: ChangeEvent<HTMLInputElement>) => {
     if (!endsDrag(nativeEvent as UIEvent)) onChange(target.checked)
   }
+  const input = useLift(value)
   return (
-    <input
-      ref={useLift(value)}
-      type="checkbox"
-      role="switch"
-      className="switch"
-      checked={value}
-      onChange={change}
-      {...drag}
-      {...props}
-    />
+    <>
+      <input
+        ref={input}
+        type="checkbox"
+        role="switch"
+        className="switch"
+        checked={value}
+        onChange={change}
+        {...drag}
+        {...props}
+      />
+      {useLiquidGlass() && <SwitchLens input={input} />}
+    </>
   )
 }
 

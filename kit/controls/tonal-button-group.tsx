@@ -2,6 +2,7 @@ import type { ReactNode, RefCallback } from 'react'
 import { AnimatedNumber } from '../motion/animated-number.ts'
 import { followWithStyles } from '../motion/follow-with-styles.ts'
 import { type Spring, springOf } from '../motion/spring.ts'
+import { ButtonGlass, GlassButtons } from './button-glass.tsx'
 import { ButtonRef, makeElastic } from './elastic-press.ts'
 import { type TonalButtonSize, TonalButtonTheme } from './tonal-button.tsx'
 
@@ -15,8 +16,11 @@ export function TonalButtonGroup({ size, children }: TonalButtonGroupProps) {
   return (
     <TonalButtonTheme size={size}>
       <div ref={follow} className="tonal-button-group">
+        <ButtonGlass />
         <span className="hover-mark" />
-        <ButtonRef value={undefined}>{children}</ButtonRef>
+        <ButtonRef value={undefined}>
+          <GlassButtons value={false}>{children}</GlassButtons>
+        </ButtonRef>
       </div>
     </TonalButtonTheme>
   )

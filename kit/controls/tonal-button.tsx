@@ -1,6 +1,7 @@
 import type { CSSProperties, ReactNode } from 'react'
 import { IconFill } from '../glyphs/glyph-icon.tsx'
 import { type ButtonProps, LabelButton } from './button.tsx'
+import { GlassButtons } from './button-glass.tsx'
 import { ButtonRef, elasticPress } from './elastic-press.ts'
 import './tonal-button.css'
 
@@ -16,16 +17,22 @@ export type TonalButtonSize = keyof typeof tonalButtonSizes
 
 interface TonalButtonThemeProps {
   size: TonalButtonSize
+  /** Whether they are of glass while that is on. Those of a bar are. */
+  glass?: boolean
   children: ReactNode
 }
 
 /** Gives the buttons inside the size and the quiet colour of a bar's or a section's. */
-export function TonalButtonTheme({ size, children }: TonalButtonThemeProps) {
+export function TonalButtonTheme({
+  size,
+  glass = size === 'bar',
+  children,
+}: TonalButtonThemeProps) {
   return (
     <IconFill value={1}>
       <ButtonRef value={elasticPress}>
         <div className="tonal-button-theme" style={sizeProperties(size)}>
-          {children}
+          <GlassButtons value={glass}>{children}</GlassButtons>
         </div>
       </ButtonRef>
     </IconFill>

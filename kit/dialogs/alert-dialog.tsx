@@ -2,6 +2,7 @@ import type { ReactNode, RefCallback } from 'react'
 import { makeElastic } from '../controls/elastic-press.ts'
 import { useRoute } from '../routes/route-context.ts'
 import { AlertActions } from './alert-actions.tsx'
+import { AlertGlass } from './alert-glass.tsx'
 import './alert-dialog.css'
 
 interface AlertDialogProps {
@@ -18,6 +19,7 @@ export function AlertDialog({ title, actions, destructive, children }: AlertDial
   const { titleId, textId } = useRoute().route
   return (
     <div ref={giveWay} className="surface alert-dialog">
+      <AlertGlass />
       <h2 id={titleId}>{title}</h2>
       <div id={textId}>{children}</div>
       {actions && <AlertActions destructive={destructive}>{actions}</AlertActions>}

@@ -1,4 +1,6 @@
 import { type KeyboardEvent, type ReactNode, useLayoutEffect, useRef } from 'react'
+import { LiquidGlassFade } from '../glass/fade.tsx'
+import { useLiquidGlass } from '../glass/scope.tsx'
 import { followWithStyles } from '../motion/follow-with-styles.ts'
 import { springOf } from '../motion/spring.ts'
 import { SpringSimulation } from '../motion/spring-simulation.ts'
@@ -19,6 +21,8 @@ export function FloatingFrame({ role, dismissible, children }: FloatingFrameProp
   const { route, isLeaving, panel } = useRoute()
   const { presence, titleId, textId } = route
   const frame = useRef<HTMLDivElement>(null)
+  // A form has a background of its own, which is all that the glass on it needs to see.
+  const fades = useLiquidGlass() && role === 'alertdialog' ? '--fade' : 'opacity'
   useComingAndGoing((end) => {
     const tolerance = { distance: 0.001, velocity: 0.01 }
     return new SpringSimulation(spring, presence.value, end, presence.velocity, tolerance)
@@ -27,14 +31,14 @@ export function FloatingFrame({ role, dismissible, children }: FloatingFrameProp
     const scaleAt = (value: number) => 1.2 - 0.2 * value
     const lastScale = scaleAt(presence.value)
     return followWithStyles(frame.current!, presence, (value) => ({
-      opacity: `${value}`,
+      [fades]: `${value}`,
       scale: `${isLeaving ? lastScale : scaleAt(value)}`,
     }))
-  }, [presence, isLeaving])
+  }, [presence, isLeaving, fades])
   return (
     <>
       <Scrim dismissible={dismissible} />
-      <div ref={frame} className="floating-frame">
+      <LiquidGlassFade ref={frame} className="floating-frame">
         <div
           ref={panel}
           role={role}
@@ -45,7 +49,7 @@ export function FloatingFrame({ role, dismissible, children }: FloatingFrameProp
         >
           {children}
         </div>
-      </div>
+      </LiquidGlassFade>
     </>
   )
 }

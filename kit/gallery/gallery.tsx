@@ -8,11 +8,14 @@ import { type TargetPlatform, targetPlatform } from '../theme/platform.ts'
 import { themeData } from '../theme/theme-data.ts'
 import { Banners, banners } from './banners.tsx'
 import { Buttons } from './buttons.tsx'
+import { Cards } from './cards.tsx'
 import { ColorRoles } from './color-roles.tsx'
 import { Corners } from './corners.tsx'
 import { Curves } from './curves.tsx'
 import { EmptyStates } from './empty-states.tsx'
+import { Glass } from './glass.tsx'
 import { GlyphGallery } from './glyphs.tsx'
+import { Goo } from './goo.tsx'
 import { Indicators } from './indicators.tsx'
 import { Lists } from './lists.tsx'
 import { LongList } from './long-list.tsx'
@@ -43,6 +46,9 @@ const sections: Record<string, () => ReactNode> = {
   Shapes,
   Buttons,
   Toggles,
+  Cards,
+  Goo,
+  Glass,
   Fields: TextFields,
   Indicators,
   Banners,
@@ -62,10 +68,18 @@ function Gallery() {
   )
   const [platform, setPlatform] = useState<TargetPlatform>(targetPlatform())
   const [direction, setDirection] = useState('ltr')
+  const [glass, setGlass] = useState<'none' | 'standard' | 'ultra' | 'frost'>('none')
   const colorScheme = seededColorScheme(brightness, seed, style)
   const theme = themeData(colorScheme, { platform, elevatedColorScheme: elevated(colorScheme) })
   return (
-    <LumiraApp theme={theme} isMobile={useIsNarrow()} texts={texts} banners={banners}>
+    <LumiraApp
+      theme={theme}
+      isMobile={useIsNarrow()}
+      texts={texts}
+      banners={banners}
+      glassQuality={glass === 'none' ? undefined : glass === 'frost' ? 'ultra' : glass}
+      glassDrawing={glass === 'frost' ? 'frost' : 'refraction'}
+    >
       <div className="surface gallery" dir={direction}>
         <header>
           <h1>Gallery</h1>
@@ -105,6 +119,12 @@ function Gallery() {
             options={['ltr', 'rtl']}
             chosen={direction}
             onChoose={setDirection}
+          />
+          <Choice
+            name="glass"
+            options={['none', 'standard', 'ultra', 'frost']}
+            chosen={glass}
+            onChoose={setGlass}
           />
         </form>
         {Object.entries(sections).map(([title, Section]) => (

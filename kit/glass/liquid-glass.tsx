@@ -20,5 +20,7 @@ export interface LiquidGlassProps extends Pick<PaneLook, 'radius' | 'shadow' | '
  */
 export function LiquidGlass(props: LiquidGlassProps) {
   const glass = useLiquidGlass()
-  return glass && <glass.PaneView settings={glass} {...props} />
+  if (!glass) return null
+  const { PaneView, quality, drawing } = glass
+  return <PaneView key={quality + drawing} quality={quality} drawing={drawing} {...props} />
 }

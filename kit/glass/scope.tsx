@@ -8,7 +8,7 @@ export type LiquidGlassQuality = 'standard' | 'ultra'
 /** Frost bends nothing, and costs a third. */
 export type GlassDrawing = 'refraction' | 'frost'
 
-type Glass = GlassSettings & Pick<typeof Workshop, 'styles' | 'PaneView'>
+type Glass = GlassSettings & typeof Workshop
 
 const GlassContext = createContext<Glass | null>(null)
 
@@ -28,8 +28,7 @@ export function LiquidGlassScope({ quality, drawing, children }: LiquidGlassScop
   }, [quality])
   const glass = useMemo(() => {
     if (!quality || !workshop) return null
-    const { styles, PaneView, bestDrawing } = workshop
-    return { quality, drawing: drawing ?? bestDrawing(), styles, PaneView }
+    return { ...workshop, quality, drawing: drawing ?? workshop.bestDrawing() }
   }, [quality, drawing, workshop])
   return <GlassContext value={glass}>{children}</GlassContext>
 }

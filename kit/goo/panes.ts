@@ -7,6 +7,13 @@ export interface GooPanes {
   readonly blobs: readonly Blob[]
   /** How strongly each two that follow each other melt. */
   readonly links: readonly number[]
+  /** Where the surface was pressed last. */
+  readonly pointer?: Place
+}
+
+interface Place {
+  readonly x: number
+  readonly y: number
 }
 
 interface Blob extends Edges {
@@ -19,6 +26,7 @@ export function followPanes(drawing: Element, follower: (panes: GooPanes) => voi
   const surface = drawing.parentElement!
   const watched = new WeakSet<Element>()
   let told = ''
+  let pointer: Place | undefined
   const measure = () => {
     const panes = [...surface.querySelectorAll(paneSelector)]
     for (const pane of panes.filter((pane) => !watched.has(pane))) {
@@ -26,10 +34,18 @@ export function followPanes(drawing: Element, follower: (panes: GooPanes) => voi
       sizes.observe(pane)
     }
     const blobs = inRows(blobsOf(panes, drawing.getBoundingClientRect()))
-    const now = JSON.stringify(blobs)
+    const now = JSON.stringify([blobs, pointer])
     if (now === told) return
     told = now
-    follower({ blobs, links: blobs.slice(1).map((blob, index) => link(blobs[index]!, blob)) })
+    follower({
+      blobs,
+      pointer,
+      links: blobs.slice(1).map((blob, index) => link(blobs[index]!, blob)),
+    })
+  }
+
+  const point = ({ clientX, clientY, buttons }: PointerEvent) => {
+    if (buttons !== 0) pointer = placeIn(drawing.getBoundingClientRect(), clientX, clientY)
   }
 
   let stopFrames: (() => void) | undefined
@@ -47,13 +63,16 @@ export function followPanes(drawing: Element, follower: (panes: GooPanes) => voi
   const changes = new MutationObserver(measure)
   sizes.observe(surface)
   changes.observe(surface, { subtree: true, childList: true, attributeFilter: ['style', 'class'] })
-  surface.addEventListener('transitionrun', keepFramesComing)
+  const listening = new AbortController()
+  surface.addEventListener('transitionrun', keepFramesComing, listening)
+  surface.addEventListener('pointerdown', point, listening)
+  surface.addEventListener('pointermove', point, listening)
   const stopMeasuring = afterEachFrame(measure)
   measure()
   return () => {
     sizes.disconnect()
     changes.disconnect()
-    surface.removeEventListener('transitionrun', keepFramesComing)
+    listening.abort()
     stopMeasuring()
     stopFrames?.()
   }
@@ -62,26 +81,25 @@ export function followPanes(drawing: Element, follower: (panes: GooPanes) => voi
 const paneSelector =
   '.goo-pane, .tonal-button-group, .tonal-button-theme .icon-button:not(.tonal-button-group *, .goo-pane *)'
 
+function blobsOf(panes: readonly Element[], drawing: DOMRect): Blob[] {
+  return panes
+    .map((pane) => {
+      const box = pane.getBoundingClientRect()
+      const { x: left, y: top } = placeIn(drawing, box.left, box.top)
+      const { x: right, y: bottom } = placeIn(drawing, box.right, box.bottom)
+      return { left, top, right, bottom, lift: pressOf(pane) }
+    })
+    .filter((blob) => pillRadius(blob) > 0)
+}
+
 /** As the style sheet has it. */
 const drawingSize = 100
 
-function blobsOf(panes: readonly Element[], drawing: DOMRect): Blob[] {
-  if (drawing.width === 0 || drawing.height === 0) return []
-  // Rounded, so that a surface that moves as a whole keeps its outline.
+/** Rounded, so that a surface that moves as a whole keeps its outline. */
+function placeIn({ left, top, width, height }: DOMRect, x: number, y: number): Place {
   const within = (offset: number, extent: number) =>
-    Math.round((offset / extent) * drawingSize * 32) / 32
-  return panes
-    .map((pane) => {
-      const { left, top, right, bottom } = pane.getBoundingClientRect()
-      return {
-        left: within(left - drawing.left, drawing.width),
-        top: within(top - drawing.top, drawing.height),
-        right: within(right - drawing.left, drawing.width),
-        bottom: within(bottom - drawing.top, drawing.height),
-        lift: pressOf(pane),
-      }
-    })
-    .filter((blob) => pillRadius(blob) > 0)
+    extent > 0 ? Math.round((offset / extent) * drawingSize * 32) / 32 : 0
+  return { x: within(x - left, width), y: within(y - top, height) }
 }
 
 function inRows(blobs: readonly Blob[]): Blob[] {

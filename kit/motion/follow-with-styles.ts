@@ -23,7 +23,10 @@ export function followWithStyles(
       animation = element.animate([stylesAt(0), stylesAt(1)], timingOf(run.simulation))
       animation.startTime = run.startTime
     } else {
-      Object.assign(element.style, stylesAt(value))
+      for (const [name, style] of Object.entries(stylesAt(value))) {
+        if (name.startsWith('--')) element.style.setProperty(name, style)
+        else Object.assign(element.style, { [name]: style })
+      }
     }
   })
   return () => {

@@ -3,13 +3,13 @@ import type { Route } from './route.ts'
 import { RouteContext } from './route-context.ts'
 import { followRoutes } from './route-motion.ts'
 
-/** Fades an element out as a sheet or a dialog comes over its page, and in again as that goes or is drawn away. */
+/** Fades a `LiquidGlassFade` out as a sheet or a dialog comes over its page, and in again as that goes or is drawn away. */
 export function useCoverFade(): RefCallback<HTMLElement> {
   const route = use(RouteContext)?.route
   return useCallback(
     (element) =>
       route?.cover.follow((cover) => {
-        element!.style.opacity = cover > 0 ? `${1 - cover}` : ''
+        element!.style.setProperty('--fade', cover > 0 ? `${1 - cover}` : null)
       }),
     [route],
   )

@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react'
+import { LiquidGlassFade } from '../glass/fade.tsx'
 import './animated-visibility.css'
 
 interface AnimatedVisibilityProps {
@@ -11,8 +12,8 @@ interface AnimatedVisibilityProps {
 /** Lets a bar of the window come and go. While it is away it takes no room and can't be reached. */
 export function AnimatedVisibility({ visible, motion, children }: AnimatedVisibilityProps) {
   return (
-    <div className="animated-visibility" data-motion={motion} inert={!visible}>
+    <LiquidGlassFade className="animated-visibility" data-motion={motion} inert={!visible}>
       {children}
-    </div>
+    </LiquidGlassFade>
   )
 }

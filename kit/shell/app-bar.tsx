@@ -1,4 +1,5 @@
 import { type ReactNode, use } from 'react'
+import { LiquidGlassFade } from '../glass/fade.tsx'
 import { RouteContext } from '../routes/route-context.ts'
 import { useCoverFade } from '../routes/sheet-cover.ts'
 import { type AppTextStyle, fontOf } from '../theme/text-styles.ts'
@@ -26,9 +27,9 @@ export function AppBar({ leading, title, titleStyle = 'title3', actions }: AppBa
           <span dir="auto">{title}</span>
         </h1>
       )}
-      <div ref={useCoverFade()} className="actions">
+      <LiquidGlassFade ref={useCoverFade()} className="actions">
         {actions}
-      </div>
+      </LiquidGlassFade>
     </header>
   )
 }

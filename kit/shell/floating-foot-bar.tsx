@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react'
+import { LiquidGlass } from '../glass/liquid-glass.tsx'
 import { ChromeScope } from './chrome-scope.tsx'
 import './insets.css'
 import './page-area.css'
@@ -16,7 +17,10 @@ export function FloatingFootBar({ bar, children }: FloatingFootBarProps) {
     <div className="floating-foot-bar">
       <div className="page-area insets">{children}</div>
       <ChromeScope>
-        <div className="pill">{bar}</div>
+        <div className="pill">
+          <LiquidGlass style="pill" />
+          {bar}
+        </div>
       </ChromeScope>
     </div>
   )

@@ -2,8 +2,11 @@ import { type ReactNode, useLayoutEffect } from 'react'
 import { BannerHost } from '../banners/banner-host.tsx'
 import type { BannerQueue } from '../banners/banner-queue.ts'
 import { cssColor } from '../color/adjust-color.ts'
+import { usePressFeedback } from '../controls/press-feedback.ts'
 import { useRemoteFocus } from '../focus/use-remote-focus.ts'
+import { type GlassDrawing, type LiquidGlassQuality, LiquidGlassScope } from '../glass/scope.tsx'
 import { Scrollbar } from '../scroll/scrollbar.tsx'
+import { useThemeCrossFade } from '../theme/cross-fade.ts'
 import { Theme } from '../theme/theme.tsx'
 import type { ThemeData } from '../theme/theme-data.ts'
 import { type UiLocalizations, UiLocalizationsScope } from './ui-localizations.ts'
@@ -23,17 +26,23 @@ interface LumiraAppProps {
   maxTextScaleFactor?: number
   /** Whether the person has nothing but a remote control. */
   remoteFocus?: boolean
+  /** Without one, surfaces are plain. */
+  glassQuality?: LiquidGlassQuality
+  /** The best that the browser does quickly, unless one is asked for. */
+  glassDrawing?: GlassDrawing
   children: ReactNode
 }
 
 /** The root of an app built with the kit: whatever the kit's views expect to find around them. */
 export function LumiraApp(props: LumiraAppProps) {
-  const { theme, isMobile, texts, banners, bannerTopOffset, remoteFocus = false, children } = props
+  const { isMobile, texts, banners, bannerTopOffset, remoteFocus = false, children } = props
   const { textScaleFactor, minTextScaleFactor = 0, maxTextScaleFactor = Infinity } = props
+  const theme = useThemeCrossFade(props.theme)
   const { brightness, surface, surfaceContainer } = theme.colorScheme
   const pageColor = cssColor(brightness === 'dark' ? surface : surfaceContainer)
 
   useRemoteFocus(remoteFocus)
+  usePressFeedback(theme.platform)
   useLayoutEffect(() => {
     const { style } = document.documentElement
     const wanted = textScaleFactor === undefined ? '100%' : `${textScaleFactor * 16}px`
@@ -51,9 +60,11 @@ export function LumiraApp(props: LumiraAppProps) {
       <UiLocalizationsScope value={texts}>
         <Theme data={theme}>
           <meta name="theme-color" content={pageColor} />
-          <div className="surface lumira-app">{children}</div>
-          <Scrollbar />
-          <BannerHost banners={banners} topOffset={bannerTopOffset} />
+          <LiquidGlassScope quality={props.glassQuality} drawing={props.glassDrawing}>
+            <div className="surface lumira-app">{children}</div>
+            <Scrollbar />
+            <BannerHost banners={banners} topOffset={bannerTopOffset} />
+          </LiquidGlassScope>
         </Theme>
       </UiLocalizationsScope>
     </ViewScope>

@@ -6,9 +6,9 @@ import { presets } from './presets.ts'
 import { glowWhilePressed } from './press-glow.ts'
 import './pane.css'
 
-/** The elements of a pane. A `LiquidGlassPane` draws with them. */
-export function PaneView(props: LiquidGlassProps & { settings: GlassSettings }) {
-  const { settings, style, radius, shadow, rim, glows = false, ref } = props
+/** The elements of a pane. A `LiquidGlassPane` draws with them, by settings that must stay the same. */
+export function PaneView(props: LiquidGlassProps & GlassSettings) {
+  const { quality, drawing, style, radius, shadow, rim, glows = false, ref } = props
   const { colorScheme } = useTheme()
   const resolved = useMemo(
     () => (typeof style === 'string' ? presets[style](colorScheme) : style),
@@ -18,25 +18,31 @@ export function PaneView(props: LiquidGlassProps & { settings: GlassSettings }) 
   const box = useRef<HTMLSpanElement>(null)
   const pane = useRef<LiquidGlassPane>(null)
   useLayoutEffect(() => {
-    const made = new LiquidGlassPane(box.current!, settings)
+    const made = new LiquidGlassPane(box.current!, quality)
     pane.current = made
-    const stopGlowing = glows ? glowWhilePressed(made, box.current!.parentElement!) : undefined
-    return () => {
-      stopGlowing?.()
-      made.dispose()
-    }
-  }, [settings, glows])
+    return () => made.dispose()
+  }, [quality])
   useLayoutEffect(() => {
     pane.current!.paint({ style: resolved, radius, shadow, rim })
-  }, [settings, glows, resolved, radius, shadow, rim])
-  useImperativeHandle(ref, () => pane.current!, [settings, glows])
+  }, [resolved, radius, shadow, rim])
+  useLayoutEffect(
+    () => (glows ? glowWhilePressed(pane.current!, box.current!.parentElement!) : undefined),
+    [glows],
+  )
+  useImperativeHandle(ref, () => pane.current!, [])
   return (
     <span ref={box} className="glass" aria-hidden>
       <span className="glass-body" />
       <span className="glass-edge" />
       <svg className="glass-goo" aria-hidden>
-        {settings.drawing === 'refraction' && (
-          <filter id={`${id}bend`} x={0} y={0} filterUnits="userSpaceOnUse" colorInterpolationFilters="sRGB" />
+        {drawing === 'refraction' && (
+          <filter
+            id={`${id}bend`}
+            x={0}
+            y={0}
+            filterUnits="userSpaceOnUse"
+            colorInterpolationFilters="sRGB"
+          />
         )}
         <GooEdge id={id} />
       </svg>

@@ -42,16 +42,16 @@ export interface LiquidGlassGlow {
 /** Draws a look with the elements of a `PaneView`, at whatever size they have. */
 export class LiquidGlassPane {
   readonly #box: HTMLElement
-  readonly #settings: GlassSettings
+  readonly #quality: LiquidGlassQuality
   readonly #filter: SVGFilterElement | null
   readonly #refraction: Refraction | null
   readonly #sizes: ResizeObserver
   #look: PaneLook = { style: clear }
   #size = { width: 0, height: 0 }
 
-  constructor(box: HTMLElement, settings: GlassSettings) {
+  constructor(box: HTMLElement, quality: LiquidGlassQuality) {
     this.#box = box
-    this.#settings = settings
+    this.#quality = quality
     this.#filter = box.querySelector('filter')
     this.#refraction = this.#filter && new Refraction(this.#filter)
     this.#sizes = new ResizeObserver(([entry]) => {
@@ -77,12 +77,16 @@ export class LiquidGlassPane {
     const { width, height } = this.#size
     if (width <= 0 || height <= 0) return
     const { goo, rim, shadow, radius = Infinity } = this.#look
-    const isBest = this.#settings.quality === 'ultra' && this.#refraction
+    const isBest = this.#quality === 'ultra' && this.#refraction
     const style = isBest ? this.#look.style : cheapened(this.#look.style)
     const margin = style.refraction < 0 && !goo ? Math.ceil(style.spread) : 0
     const corner = Math.min(radius, width / 2, height / 2)
 
-    const whole = { blobs: [{ left: 0, top: 0, right: width, bottom: height }], links: [], radius: corner }
+    const whole = {
+      blobs: [{ left: 0, top: 0, right: width, bottom: height }],
+      links: [],
+      radius: corner,
+    }
     const { blobs, links, radius: firstCorner } = goo ?? whole
     const shape = { width, height, bezel: style.bezel, blobs, links, radius: firstCorner }
     this.#refraction?.update(shape, style, margin)
@@ -94,7 +98,11 @@ export class LiquidGlassPane {
     this.#set({
       corner: `${corner}px`,
       margin: `${margin}px`,
-      clip: goo ? `path("${goo.path}")` : margin > 0 ? `inset(${margin}px round ${corner}px)` : 'none',
+      clip: goo
+        ? `path("${goo.path}")`
+        : margin > 0
+          ? `inset(${margin}px round ${corner}px)`
+          : 'none',
       filter: backdropFilter(style, this.#filter?.id),
       tint: cssColor(style.tint),
       light: style.edgeLight,

@@ -26,7 +26,13 @@ function tinted(scheme: ColorScheme, color: Color = scheme.primary): LiquidGlass
 function pill(scheme: ColorScheme): LiquidGlassStyle {
   const shared = { ...clear, haze: 0.72, hazeBlur: 15.6, refraction: 60 }
   return isDark(scheme)
-    ? { ...shared, tint: darkTint(scheme, 0.48), toneShift: -0.4, saturation: 1.925, edgeLight: 0.35 }
+    ? {
+        ...shared,
+        tint: darkTint(scheme, 0.48),
+        toneShift: -0.4,
+        saturation: 1.925,
+        edgeLight: 0.35,
+      }
     : { ...shared, tint: 0x93f4f4f4, toneShift: 0.4, saturation: 2.1, edgeLight: 0.6, shade: 0.35 }
 }
 
@@ -40,7 +46,13 @@ function banner(scheme: ColorScheme, color?: Color): LiquidGlassStyle {
 function menu(scheme: ColorScheme): LiquidGlassStyle {
   const shared = { ...clear, blur: 12, refraction: 60 }
   return isDark(scheme)
-    ? { ...shared, tint: darkTint(scheme, 0.63), toneShift: -0.53, saturation: 1.75, brightness: 1.8 }
+    ? {
+        ...shared,
+        tint: darkTint(scheme, 0.63),
+        toneShift: -0.53,
+        saturation: 1.75,
+        brightness: 1.8,
+      }
     : { ...shared, tint: withOpacity(scheme.surfaceBright, 0.55), saturation: 2, brightness: 1.1 }
 }
 
@@ -71,11 +83,6 @@ export function menuRim(scheme: ColorScheme): LiquidGlassRim {
 export function menuShadows(factor = 1): string {
   const color = (opacity: number) => `rgb(from var(--shadow) r g b / ${opacity * factor})`
   return `0 8px 34.5px light-dark(${color(0.118)}, ${color(0.177)})`
-}
-
-/** The CSS colour of what lies on glass and is none itself. */
-export function glassFillOf(scheme: ColorScheme): string {
-  return isDark(scheme) ? 'rgb(255 255 255 / 0.13)' : 'rgb(0 0 0 / 0.13)'
 }
 
 function isDark({ brightness }: ColorScheme): boolean {

@@ -61,7 +61,10 @@ function haze({ haze, hazeBlur }: LiquidGlassStyle): Step[] {
   if (haze <= 0) return []
   return [
     ['feGaussianBlur', { in: 'SourceGraphic', stdDeviation: hazeBlur }],
-    ['feComposite', { in2: 'SourceGraphic', operator: 'arithmetic', k2: haze, k3: 1 - haze, result: 'hazy' }],
+    [
+      'feComposite',
+      { in2: 'SourceGraphic', operator: 'arithmetic', k2: haze, k3: 1 - haze, result: 'hazy' },
+    ],
   ]
 }
 

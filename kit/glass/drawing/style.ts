@@ -76,7 +76,11 @@ function share(t: number): number {
   return Math.min(Math.max(t, 0), 1)
 }
 
-function between<Numbers extends Record<keyof Numbers, number>>(from: Numbers, to: Numbers, t: number) {
+function between<Numbers extends Record<keyof Numbers, number>>(
+  from: Numbers,
+  to: Numbers,
+  t: number,
+) {
   const names = Object.keys(from) as (keyof Numbers)[]
   const mixed = names.map((name) => [name, from[name] + (to[name] - from[name]) * t])
   return Object.fromEntries(mixed) as Numbers

@@ -1,8 +1,9 @@
 // All that draws glass. It is loaded when glass is turned on, and reached through the scope only.
-import { glassFillOf, menuRim, menuShadows, presets } from './presets.ts'
+import { menuRim, menuShadows, presets } from './presets.ts'
 import { lerp, scale, scaleRim } from './style.ts'
 
 export { bestDrawing } from './best-drawing.ts'
+export { paintGoo } from './goo.ts'
 export { PaneView } from './pane-view.tsx'
 
-export const styles = { ...presets, lerp, scale, scaleRim, menuRim, menuShadows, glassFillOf }
+export const styles = { ...presets, lerp, scale, scaleRim, menuRim, menuShadows }
