@@ -70,6 +70,7 @@ function coverWithCanvas(surface: HTMLElement, width: number, height: number): H
   canvas.ariaHidden = 'true'
   canvas.width = Math.ceil(width * devicePixelRatio)
   canvas.height = Math.ceil(height * devicePixelRatio)
-  canvas.style.color = getComputedStyle(surface).getPropertyValue('--ink') || 'var(--on-surface)'
+  canvas.style.color =
+    getComputedStyle(surface).getPropertyValue('--press-color') || 'var(--on-surface)'
   return surface.appendChild(canvas)
 }
