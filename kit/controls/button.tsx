@@ -1,6 +1,7 @@
 import { type ComponentProps, type ReactNode, use } from 'react'
 import { ButtonGlass } from './button-glass.tsx'
 import { ButtonRef } from './elastic-press.ts'
+import { useDisabling } from './use-disabling.ts'
 import './button.css'
 import './press.css'
 
@@ -28,6 +29,7 @@ interface LabelButtonProps extends ButtonProps {
 
 /** What the labelled buttons have in common. */
 export function LabelButton({ look, icon, className = '', children, ...props }: LabelButtonProps) {
+  const disabling = useDisabling(props)
   const withIcon = icon ? 'with-icon' : ''
   return (
     <button
@@ -35,6 +37,7 @@ export function LabelButton({ look, icon, className = '', children, ...props }: 
       type="button"
       className={`pressable button ${look} ${withIcon} ${className}`}
       {...props}
+      {...disabling}
     >
       {look === 'filled-button' && <ButtonGlass tinted={!props.disabled} />}
       {icon}

@@ -1,0 +1,36 @@
+import { useState } from 'react'
+import { expect, test } from 'vitest'
+import { page, userEvent } from 'vitest/browser'
+import { TextButton } from '../controls/button.tsx'
+import { show } from '../testing/show.tsx'
+import { keepFocusWithin } from './keep-focus-within.ts'
+
+function Work() {
+  const [starts, setStarts] = useState(0)
+  const [isBusy, setIsBusy] = useState(false)
+  const start = () => {
+    setStarts(starts + 1)
+    setIsBusy(true)
+  }
+  return (
+    <div ref={keepFocusWithin}>
+      <TextButton>Other</TextButton>
+      <TextButton disabled={isBusy} onClick={start}>
+        Start {starts}
+      </TextButton>
+      {isBusy && <TextButton onClick={() => setIsBusy(false)}>Stop</TextButton>}
+    </div>
+  )
+}
+
+test('a button that is busy keeps the focus, and one that goes leaves it to its neighbour', async () => {
+  show(<Work />)
+  const start = page.getByRole('button', { name: /Start/ })
+  await start.click()
+  await userEvent.keyboard('{Enter}')
+  await expect.element(start).toHaveFocus()
+  await expect.element(start).toHaveTextContent('Start 1')
+  await userEvent.keyboard('{Tab}{Enter}')
+  await expect.element(start).toHaveFocus()
+  await expect.element(start).toBeEnabled()
+})
