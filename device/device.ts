@@ -8,6 +8,7 @@ import type { Network } from './network.ts'
 import type { PreferenceStore } from './preference-store.ts'
 import type { System } from './system.ts'
 import type { Visits } from './visits.ts'
+import type { WebViews } from './web-views.ts'
 
 /**
  * What the app needs from the machine it runs on, one service for each need.
@@ -36,5 +37,6 @@ export interface Device {
   readonly network: Network
   readonly links: Links
   readonly visits: Visits
+  readonly webViews: WebViews
   readonly database: SqlDatabase
 }

@@ -17,6 +17,7 @@ import { createKeyStore } from './storage/key-store.ts'
 import type { KeyHolder } from './storage/keyring.ts'
 import { Places } from './storage/places.ts'
 import { createPreferenceStore } from './storage/preference-store.ts'
+import { createWebViews, type WebViewSites } from './web-view/sites.ts'
 
 export interface DeviceOptions extends LinkOptions {
   /** Whatever must be stopped when the device is no longer needed is registered here. */
@@ -34,6 +35,7 @@ export interface DeviceOptions extends LinkOptions {
   /** Holds the key of the secure store; a key file does when there is none. */
   keyring?: KeyHolder
   incomingLinks?: IncomingLinks
+  webViewSites?: WebViewSites
   /** Hosts that a process on this machine serves, by their names. */
   localOrigins?: ReadonlyMap<string, LocalOrigin>
   /** 16 bytes; see `System.passwordMask`. */
@@ -50,6 +52,7 @@ export function createDevice({
   picked = [],
   keyring,
   incomingLinks = new IncomingLinks(),
+  webViewSites,
   localOrigins = new Map(),
   passwordMask = usualPasswordMask,
   ...linkOptions
@@ -64,6 +67,7 @@ export function createDevice({
   mkdirSync(directories.temporary, { recursive: true, mode: 0o700 })
   cleanUp.defer(() => rm(directories.temporary, { recursive: true, force: true }))
   const places = new Places([dataFolder, ...(downloadFolder ? [downloadFolder] : []), ...picked])
+  const http = withDeviceErrors(createHttp({ places, localOrigins, cleanUp }))
   return {
     system: withDeviceErrors(
       createSystem({
@@ -78,10 +82,11 @@ export function createDevice({
     preferences: withDeviceErrors(createPreferenceStore(directories.preferencesFile)),
     keys: withDeviceErrors(createKeyStore(join(dataFolder, 'secrets.json'), keyring)),
     channels: withDeviceErrors(createChannels({ home: dataFolder, cleanUp })),
-    http: withDeviceErrors(createHttp({ places, localOrigins, cleanUp })),
+    http,
     network: withDeviceErrors(network),
     links: withDeviceErrors(createLinks(incomingLinks, linkOptions)),
     visits: withDeviceErrors(createVisits()),
+    webViews: withDeviceErrors(createWebViews(http, webViewSites)),
     database: withDeviceErrors(createDatabase(join(dataFolder, 'database.sqlite'), cleanUp)),
   }
 }

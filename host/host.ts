@@ -12,8 +12,9 @@ import { Guard } from './page/guard.ts'
 import { noteExit } from './page/last-exit.ts'
 import { receivePages } from './page/sockets.ts'
 import { addressFile, claimDataFolder, StartError } from './storage/data-folder.ts'
+import { WebViewSites } from './web-view/sites.ts'
 
-export interface HostOptions extends Omit<DeviceOptions, 'cleanUp' | 'exit' | 'incomingLinks'> {
+export interface HostOptions extends Omit<DeviceOptions, 'cleanUp' | 'exit' | 'incomingLinks' | 'webViewSites'> {
   /** Leads into the app, which was started with it. */
   link?: string
   /** Picked by the system when missing. */
@@ -67,6 +68,9 @@ export async function startHost({
     const incomingLinks = new IncomingLinks()
     if (link) incomingLinks.add(link)
     const played = await playHosts?.(dataFolder, cleanUp)
+    const server = createServer()
+    const origin = () => `http://127.0.0.1:${(server.address() as AddressInfo).port}`
+    const webViewSites = new WebViewSites(origin)
     const device = createDevice({
       localOrigins: played?.localOrigins,
       pageAt: played?.pageAt,
@@ -75,11 +79,10 @@ export async function startHost({
       cleanUp,
       exit,
       incomingLinks,
+      webViewSites,
     })
 
-    const server = createServer()
-    const pageAddress = () =>
-      `http://127.0.0.1:${(server.address() as AddressInfo).port}/#${guard.key}`
+    const pageAddress = () => `${origin()}/#${guard.key}`
     const tellAddress = () => writeFileSync(addressFile(dataFolder), pageAddress(), { mode: 0o600 })
     const guard = new Guard(tellAddress)
     receivePages(server, guard, device, cleanUp, {
@@ -88,10 +91,12 @@ export async function startHost({
     })
     const handle = (await pages?.(server)) ?? serveBuiltPage
     server.on('request', (request, response) => {
+      const relay = webViewSites.find(request.headers.host)
+      if (relay) return void relay.answer(request, response)
       if (!guard.allowsRequest(request)) return response.writeHead(403).end()
       if (request.method !== 'GET' && request.method !== 'HEAD')
         return response.writeHead(405).end()
-      response.setHeaders(pageHeaders)
+      response.setHeaders(pageHeaders(webViewSites.frameSource))
       handle(request, response)
     })
     await listen(server, port)
@@ -126,7 +131,7 @@ async function listen(server: Server, port: number): Promise<void> {
   }
 }
 
-const pageHeaders = new Map([
+const pageHeaders = (frameSource: string) => new Map([
   [
     'content-security-policy',
     [
@@ -138,6 +143,7 @@ const pageHeaders = new Map([
       "img-src 'self' data: blob:",
       "connect-src 'self'",
       "worker-src 'self'",
+      `frame-src ${frameSource}`,
       "base-uri 'none'",
       "form-action 'none'",
       "frame-ancestors 'none'",

@@ -1,0 +1,57 @@
+import type { HttpHeader } from '../../device/http.ts'
+
+/** The cookies of one origin. A browser would keep none for a frame of another site. */
+export class CookieJar {
+  readonly #cookies = new Map<string, Cookie>()
+
+  /** Takes those that an answer sets. */
+  take(url: URL, headers: readonly HttpHeader[]): void {
+    for (const [header, line] of headers) {
+      const cookie = header === 'set-cookie' && readCookie(line, url)
+      if (cookie) this.#cookies.set(`${cookie.name};${cookie.path}`, cookie)
+    }
+    for (const key of [...this.#cookies.keys()].slice(0, -mostCookies)) this.#cookies.delete(key)
+  }
+
+  /** The header for a request; empty when there is none for it. */
+  headerFor({ pathname }: URL): string {
+    return [...this.#cookies.values()]
+      .filter(({ path, endsAt }) => endsAt > Date.now() && isBelow(pathname, path))
+      .sort((a, b) => b.path.length - a.path.length)
+      .map(({ name, value }) => `${name}=${value}`)
+      .join('; ')
+  }
+}
+
+interface Cookie {
+  readonly name: string
+  readonly value: string
+  readonly path: string
+  readonly endsAt: number
+}
+
+const mostCookies = 180
+
+function readCookie(line: string, { pathname }: URL): Cookie | undefined {
+  const [[name, value] = [], ...rest] = line.split(';').map((part) => {
+    const [name = '', ...value] = part.split('=')
+    return [name.trim(), value.join('=').trim()] as const
+  })
+  // What no header can carry would spoil every later request.
+  if (!name || value === undefined || /[^ -~]/.test(name + value)) return undefined
+  const attributes = new Map(rest.map(([name, value]) => [name.toLowerCase(), value]))
+  const path = attributes.get('path')
+  const endsAt = [
+    Date.now() + Number.parseInt(attributes.get('max-age') ?? '', 10) * 1000,
+    Date.parse(attributes.get('expires') ?? ''),
+  ].find((time) => !Number.isNaN(time))
+  return {
+    name,
+    value,
+    path: path?.startsWith('/') ? path : pathname.replace(/\/[^/]*$/, '') || '/',
+    endsAt: endsAt ?? Infinity,
+  }
+}
+
+const isBelow = (pathname: string, path: string) =>
+  `${pathname}/`.startsWith(path.endsWith('/') ? path : `${path}/`)

@@ -1,0 +1,66 @@
+import { randomBytes } from 'node:crypto'
+import { once } from 'node:events'
+import { DeviceError } from '../../device/device-error.ts'
+import type { Http } from '../../device/http.ts'
+import type { WebViews } from '../../device/web-views.ts'
+import type { Relay } from './relay.ts'
+
+/**
+ * The web views that are open. Each is a site of its own, so that it shares neither cookies nor a thread with the app;
+ * and all are on the app's own port, so that the page's policy lets no frame wander to another.
+ */
+export class WebViewSites {
+  /** By their origins. */
+  readonly #relays = new Map<string, Relay>()
+  readonly #app
+
+  /** Takes the origin of the app's page, which is known once the host listens. */
+  constructor(app: () => string) {
+    this.#app = app
+  }
+
+  /** For the content policy of the page. */
+  get frameSource(): string {
+    return this.#originOf('*')
+  }
+
+  /** Whoever answers the requests that name this host. */
+  find(host: string | undefined): Relay | undefined {
+    return this.#relays.get(`http://${host}`)
+  }
+
+  async serve(
+    http: Http,
+    ...[home, visitor, onOpen, signal]: Parameters<WebViews['open']>
+  ): Promise<void> {
+    const { Relay } = await import('./relay.ts')
+    signal.throwIfAborted()
+    const view = this.#originOf(randomBytes(16).toString('hex'))
+    const origins = { home, view, app: this.#app() }
+    this.#relays.set(view, new Relay(http, origins, visitor, signal))
+    onOpen(view)
+    if (!signal.aborted) await once(signal, 'abort')
+    this.#relays.delete(view)
+    signal.throwIfAborted()
+  }
+
+  #originOf(name: string): string {
+    return `http://${name}.localhost:${new URL(this.#app()).port}`
+  }
+}
+
+/** Without sites, as on a machine that serves no page, no view opens. */
+export function createWebViews(http: Http, sites: WebViewSites | undefined): WebViews {
+  const missing = () => new DeviceError('platform', 'There is no such view.', { code: 'missing' })
+  return {
+    async open(...call) {
+      if (!sites) throw missing()
+      await sites.serve(http, ...call)
+    },
+    async load(view, wanted, signal) {
+      const relay = sites?.find(new URL(view).host)
+      if (!relay) throw missing()
+      return await relay.load(wanted, signal)
+    },
+  }
+}
