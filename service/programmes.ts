@@ -1,6 +1,8 @@
 import { channelsProgramme } from './channels.ts'
 import { devicesProgramme } from './devices.ts'
-import { helpProgramme } from './help.ts'
+import { chatProgramme } from './help/chat.ts'
+import { consoleProgramme } from './help/console.ts'
+import { websiteProgramme } from './help/website.ts'
 import { linesProgramme } from './lines/programme.ts'
 import { mailProgramme } from './mail.ts'
 import { membershipProgramme } from './membership.ts'
@@ -17,7 +19,9 @@ export const programmes: readonly Programme[] = [
   devicesProgramme,
   qrSignInProgramme,
   linesProgramme,
-  helpProgramme,
+  chatProgramme,
+  consoleProgramme,
+  websiteProgramme,
   channelsProgramme,
   updatesProgramme,
 ]
