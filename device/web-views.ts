@@ -5,7 +5,12 @@
  */
 export interface WebViews {
   /** Serves a view of one https origin, its home, until the signal is aborted. Tells the origin that stands for it. */
-  open(home: string, visitor: Visitor, onOpen: (view: string) => void, signal: AbortSignal): Promise<void>
+  open(
+    home: string,
+    visitor: Visitor,
+    onOpen: (view: string) => void,
+    signal: AbortSignal,
+  ): Promise<void>
   /** Fetches the next main document, for a new frame to show. Fails as a request of `Http` does, but for no status. */
   load(view: string, wanted: WantedDocument, signal: AbortSignal): Promise<LoadedDocument>
 }

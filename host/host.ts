@@ -14,7 +14,8 @@ import { receivePages } from './page/sockets.ts'
 import { addressFile, claimDataFolder, StartError } from './storage/data-folder.ts'
 import { WebViewSites } from './web-view/sites.ts'
 
-export interface HostOptions extends Omit<DeviceOptions, 'cleanUp' | 'exit' | 'incomingLinks' | 'webViewSites'> {
+export interface HostOptions
+  extends Omit<DeviceOptions, 'cleanUp' | 'exit' | 'incomingLinks' | 'webViewSites'> {
   /** Leads into the app, which was started with it. */
   link?: string
   /** Picked by the system when missing. */
@@ -131,28 +132,29 @@ async function listen(server: Server, port: number): Promise<void> {
   }
 }
 
-const pageHeaders = (frameSource: string) => new Map([
-  [
-    'content-security-policy',
+const pageHeaders = (frameSource: string) =>
+  new Map([
     [
-      "default-src 'none'",
-      // WebAssembly is for the interpreter of the person's scripts.
-      "script-src 'self' 'wasm-unsafe-eval'",
-      "style-src 'self'",
-      "font-src 'self'",
-      "img-src 'self' data: blob:",
-      "connect-src 'self'",
-      "worker-src 'self'",
-      `frame-src ${frameSource}`,
-      "base-uri 'none'",
-      "form-action 'none'",
-      "frame-ancestors 'none'",
-    ].join('; '),
-  ],
-  ['cross-origin-opener-policy', 'same-origin'],
-  ['cross-origin-resource-policy', 'same-origin'],
-  ['referrer-policy', 'no-referrer'],
-  ['x-content-type-options', 'nosniff'],
-  // The next start has another port, and so nothing to find in the browser's cache.
-  ['cache-control', 'no-store'],
-])
+      'content-security-policy',
+      [
+        "default-src 'none'",
+        // WebAssembly is for the interpreter of the person's scripts.
+        "script-src 'self' 'wasm-unsafe-eval'",
+        "style-src 'self'",
+        "font-src 'self'",
+        "img-src 'self' data: blob:",
+        "connect-src 'self'",
+        "worker-src 'self'",
+        `frame-src ${frameSource}`,
+        "base-uri 'none'",
+        "form-action 'none'",
+        "frame-ancestors 'none'",
+      ].join('; '),
+    ],
+    ['cross-origin-opener-policy', 'same-origin'],
+    ['cross-origin-resource-policy', 'same-origin'],
+    ['referrer-policy', 'no-referrer'],
+    ['x-content-type-options', 'nosniff'],
+    // The next start has another port, and so nothing to find in the browser's cache.
+    ['cache-control', 'no-store'],
+  ])

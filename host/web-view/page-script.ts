@@ -110,22 +110,29 @@ export function pageScript({ home, app }: Pick<Origins, 'home' | 'app'>): void {
     if (destination.sameDocument && replaces) return
     event.preventDefault()
     const url = inView(destination.url)
-    if (formData) void post(url, formData, [...formData.values()].some((value) => value instanceof File))
+    if (formData)
+      void post(
+        url,
+        formData,
+        [...formData.values()].some((value) => value instanceof File),
+      )
     else if (navigationType === 'reload') load(url, true)
     else queueMicrotask(() => go(url, replaces))
   })
   addEventListener('hashchange', () => tell({ type: 'moved', url: location.href, replaces: true }))
   const replaceState = history.replaceState.bind(history)
-  const changeState = (replaces: boolean) => (state: unknown, _: string, url?: string | URL | null) => {
-    replaceState(state, '', url ? inView(url) : null)
-    tell({ type: 'moved', url: location.href, replaces })
-  }
+  const changeState =
+    (replaces: boolean) => (state: unknown, _: string, url?: string | URL | null) => {
+      replaceState(state, '', url ? inView(url) : null)
+      tell({ type: 'moved', url: location.href, replaces })
+    }
   history.pushState = changeState(false)
   history.replaceState = changeState(true)
   window.open = (url) => {
     if (url) newWindow(inView(url))
     return null
   }
+  // oxlint-disable-next-line typescript/unbound-method
   HTMLFormElement.prototype.submit = new Proxy(HTMLFormElement.prototype.submit, {
     apply: (plain, form) => submit(form, null) || plain.call(form),
   })
@@ -135,6 +142,7 @@ export function pageScript({ home, app }: Pick<Origins, 'home' | 'app'>): void {
     apply: (plain, _, [asked, options]) =>
       plain(asked instanceof Request ? asked : inView(asked), options),
   })
+  // oxlint-disable-next-line typescript/unbound-method
   XMLHttpRequest.prototype.open = new Proxy(XMLHttpRequest.prototype.open, {
     apply: (plain, request, [method, url, ...rest]) =>
       Reflect.apply(plain, request, [method, inView(url), ...rest]),

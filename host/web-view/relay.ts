@@ -17,7 +17,12 @@ export class Relay {
   /** Fetched already, as a frame would not tell how that went. */
   #main: { path: string; answer: HttpAnswer } | undefined
 
-  constructor(http: Http, origins: Origins, { userAgent, languages }: Visitor, closed: AbortSignal) {
+  constructor(
+    http: Http,
+    origins: Origins,
+    { userAgent, languages }: Visitor,
+    closed: AbortSignal,
+  ) {
     const home = URL.parse(origins.home)
     if (home?.protocol !== 'https:' || home.origin !== origins.home) throw notHome()
     this.#http = http
@@ -26,7 +31,10 @@ export class Relay {
     this.#closed = closed
   }
 
-  async load({ url: first, html, form }: WantedDocument, signal: AbortSignal): Promise<LoadedDocument> {
+  async load(
+    { url: first, html, form }: WantedDocument,
+    signal: AbortSignal,
+  ): Promise<LoadedDocument> {
     let url = new URL(first)
     if (!this.#isHome(url)) throw notHome()
     if (html !== undefined) {
@@ -56,7 +64,9 @@ export class Relay {
   async answer(request: IncomingMessage, response: ServerResponse): Promise<void> {
     try {
       const { status, headers, body } = await this.#answerTo(request, response)
-      response.writeHead(status, framedHeaders(headers, this.#origins, isForFrame(request))).end(body)
+      response
+        .writeHead(status, framedHeaders(headers, this.#origins, isForFrame(request)))
+        .end(body)
     } catch {
       // As a server that can't be reached, which is what the page's script should learn.
       response.destroy()
@@ -66,7 +76,8 @@ export class Relay {
   async #answerTo(request: IncomingMessage, response: ServerResponse): Promise<HttpAnswer> {
     const { method, url: path = '', headers } = request
     const { home, view } = this.#origins
-    if (method === 'GET' && path === this.#main?.path && isForFrame(request)) return this.#main.answer
+    if (method === 'GET' && path === this.#main?.path && isForFrame(request))
+      return this.#main.answer
     if (!path.startsWith('/') || !isAllowed(headers, view)) return bare(403)
     if (Number(headers['content-length']) > longestBody) return bare(413)
 
@@ -77,7 +88,8 @@ export class Relay {
     const sent = { method, headers: this.#forwarded(headers), ...(body.length > 0 && { body }) }
     const answer = await this.#ask(url, sent, left.signal)
     const target = redirectOf(url, answer)
-    if (!target) return { ...answer, headers: answer.headers.filter(([name]) => name !== 'location') }
+    if (!target)
+      return { ...answer, headers: answer.headers.filter(([name]) => name !== 'location') }
     if (!this.#isHome(target)) return bare(502)
     return { ...bare(answer.status), headers: [['location', view + pathOf(target)]] }
   }

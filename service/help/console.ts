@@ -16,7 +16,11 @@ export const consoleProgramme = programme(({ clock, origins }) => {
         const destination = destinations.get(redirect)
         if (!destination) throw wrongField('redirect', 'REDIRECT_UNKNOWN', 'There is no such page.')
         const token = secret()
-        tokens.set(token, { email: session.account.email, destination, until: clock.now() + minute })
+        tokens.set(token, {
+          email: session.account.email,
+          destination,
+          until: clock.now() + minute,
+        })
         return `${origins.console}/#/login?verify=${token}&redirect=${redirect}`
       },
     },
@@ -26,10 +30,17 @@ export const consoleProgramme = programme(({ clock, origins }) => {
         const admitted = tokens.get(verify)
         tokens.delete(verify)
         if (!admitted) {
-          throw new Refusal(403, 'TOKEN_INVALID', 'This link has been used or is too old. Open the page from the app again.')
+          throw new Refusal(
+            403,
+            'TOKEN_INVALID',
+            'This link has been used or is too old. Open the page from the app again.',
+          )
         }
-        return page(admitted.destination, html`<p role="status">Signed in as ${admitted.email}.</p>
-          <p class="muted">Here the real console would show this page of your account.</p>`)
+        return page(
+          admitted.destination,
+          html`<p role="status">Signed in as ${admitted.email}.</p>
+          <p class="muted">Here the real console would show this page of your account.</p>`,
+        )
       },
     },
     catchUp() {
@@ -52,10 +63,16 @@ const destinations = new Map([
 
 /** What follows the "#" reaches no server: a script hands the token in. Everybody else sees the plans. */
 const entrance = () =>
-  page('Plans', html`<section>${table(
-    ['Plan', 'Traffic', 'Devices'],
-    Object.values(plans).map(({ name, traffic, deviceLimit }) => [name, `${traffic / gigabyte} GB`, deviceLimit ?? 'Any number']),
-  )}</section>
+  page(
+    'Plans',
+    html`<section>${table(
+      ['Plan', 'Traffic', 'Devices'],
+      Object.values(plans).map(({ name, traffic, deviceLimit }) => [
+        name,
+        `${traffic / gigabyte} GB`,
+        deviceLimit ?? 'Any number',
+      ]),
+    )}</section>
     <form action="/console/" method="post" hidden>${hidden('verify', '')}</form>
     <script>
       const [place, query] = location.hash.split('?')
@@ -64,4 +81,5 @@ const entrance = () =>
         document.forms[0].verify.value = new URLSearchParams(query).get('verify')
         document.forms[0].submit()
       }
-    </script>`)
+    </script>`,
+  )

@@ -6,6 +6,14 @@ export function webUri(text: string): URL | null {
 /** `URL` alone would skip slashes and line breaks until it finds a host. */
 const looksLikeWebAddress = /^(https?|ftp):\/\/[^\s/?#\\][^\t\r\n]*$/i
 
+/** Whether it is a web page that asks for no login in its address. */
+export function isOpenPage(url: string): boolean {
+  const uri = webUri(url)
+  // oxlint-disable-next-line no-control-regex
+  if (!uri || /[\0- \x7f]/.test(url)) return false
+  return /^https?:$/.test(uri.protocol) && uri.username === '' && uri.password === ''
+}
+
 /** Whether the text is one link that describes a proxy. */
 export function isShareLink(text: string): boolean {
   return shareLink.test(text)

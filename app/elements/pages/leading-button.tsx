@@ -38,6 +38,9 @@ export function LeadingButton({ onBack, onClose, plainBack }: WaysOut) {
       </IconButton>
     )
   }
-  const glyph = ['ios', 'macos'].includes(targetPlatform()) ? Glyphs.backChevron : Glyphs.backArrow
-  return <AppBarActionButton data={{ glyph, tooltip: texts.back, onPressed: back }} />
+  return <AppBarActionButton data={{ glyph: backGlyph(), tooltip: texts.back, onPressed: back }} />
 }
+
+/** As each system draws the way back. */
+export const backGlyph = () =>
+  ['ios', 'macos'].includes(targetPlatform()) ? Glyphs.backChevron : Glyphs.backArrow

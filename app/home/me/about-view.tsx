@@ -12,13 +12,14 @@ import { ListItem } from '../../elements/rows/list-item.tsx'
 import { SimpleIcon } from '../../elements/rows/row-icon.tsx'
 import { platformAboutChannelsProvider } from '../../platform/operations/about-channels.ts'
 import { useContainer, useProvider } from '../../state/container/use-provider.ts'
-import { deviceProvider } from '../../state/device.ts'
 import { loadingProvider } from '../../state/loading.ts'
 import { packageInfoProvider } from '../../state/package-info.ts'
 import { appSettingProvider } from '../../state/settings.ts'
+import { PlatformSupportSection } from '../../support/section.tsx'
 import { useAppLocalizations } from '../../texts/use-app-localizations.ts'
 import { checkForUpdate } from '../../updates/check-for-update.ts'
 import { commonActionProvider } from '../../updates/common-action.tsx'
+import { openOutside } from '../../web/outside.ts'
 import './about-view.css'
 
 /** Which version this is, whether there is a newer one, and where the service speaks to people. */
@@ -29,6 +30,7 @@ export function AboutView() {
     <SimplePage title={texts.about} isLoading={isChecking}>
       <Hero isChecking={isChecking} />
       <OfficialChannels />
+      <PlatformSupportSection />
     </SimplePage>
   )
 }
@@ -93,12 +95,10 @@ function useTaps(needed: number, run: () => void): () => void {
 
 function OfficialChannels() {
   const texts = useAppLocalizations()
-  const { read, notifier } = useContainer()
+  const container = useContainer()
   const { status, value: channels } = useProvider(platformAboutChannelsProvider)
-  const open = (url: string) =>
-    notifier(taskRunnerProvider).safeRun(() => read(deviceProvider).links.open(url))
   if (status === 'failed') {
-    const retry = () => notifier(platformAboutChannelsProvider).reload()
+    const retry = () => container.notifier(platformAboutChannelsProvider).reload()
     return (
       <SimpleSection title={texts.aboutOfficialChannels}>
         <ListItem
@@ -123,7 +123,7 @@ function OfficialChannels() {
           title={title}
           subtitle={description}
           trailing={<GlyphIcon glyph={AppGlyphs.outside} size={18} />}
-          onTap={() => void open(url)}
+          onTap={() => void openOutside(container, url)}
         />
       ))}
     </SimpleSection>

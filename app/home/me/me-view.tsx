@@ -12,6 +12,7 @@ import { socks5ChainAllowedProvider } from '../../options/exit-chain/chain.ts'
 import { ThemeMode } from '../../settings/theme-props.ts'
 import { useContainer, useProvider } from '../../state/container/use-provider.ts'
 import { appSettingProvider, themeSettingProvider } from '../../state/settings.ts'
+import { PlatformSupportSection } from '../../support/section.tsx'
 import { localeLabel, themeModeLabel } from '../../texts/labels.ts'
 import { supportedLocales } from '../../texts/locales.ts'
 import { useAppLocalizations } from '../../texts/use-app-localizations.ts'
@@ -28,13 +29,13 @@ export function SimpleMeView() {
       </SimpleHalf>
       <SimpleHalf>
         <GeneralSection />
-        <SimpleSection>
+        <PlatformSupportSection>
           <ListItem.open
             leading={AppGlyphs.notice}
             title={texts.platformAbout}
             page={() => <AboutView />}
           />
-        </SimpleSection>
+        </PlatformSupportSection>
         <PlatformLogoutButton />
       </SimpleHalf>
     </SimplePage>

@@ -1,4 +1,4 @@
-import { webUri } from '../../common/addresses/web-uri.ts'
+import { isOpenPage } from '../../common/addresses/web-uri.ts'
 import { isList, isObject, type Json } from '../../common/records/json.ts'
 import { AsyncNotifier } from '../../state/container/async-notifier.ts'
 import { provide } from '../../state/container/provide.ts'
@@ -54,12 +54,4 @@ function parseChannel(json: Json): PlatformAboutChannel | null {
     description: typeof description === 'string' ? description : '',
     icon: typeof icon === 'string' ? icon : 'link',
   }
-}
-
-/** Whether it is a web page that asks for no login in its address. */
-function isOpenPage(url: string): boolean {
-  const uri = webUri(url)
-  // oxlint-disable-next-line no-control-regex
-  if (!uri || /[\0- \x7f]/.test(url)) return false
-  return /^https?:$/.test(uri.protocol) && uri.username === '' && uri.password === ''
 }

@@ -6,7 +6,6 @@ import { setupActionProvider } from '../../connection/setup/setup-action.ts'
 import { locationPermissionsProvider } from '../../connection/wifi.ts'
 import { dialogsProvider } from '../../elements/messages/dialogs.ts'
 import { delayTestActionProvider } from '../../lines/delays/delay-test-action.ts'
-import { platformPublicConfigProvider } from '../../platform/operations/public-config.ts'
 import { resourcesActionProvider } from '../../profiles/downloads/resources-action.ts'
 import { getProfile } from '../../profiles/profile.ts'
 import { profilesProvider } from '../../profiles/profiles.ts'
@@ -23,6 +22,7 @@ import { clearUpdateDownloads } from '../../updates/release-download.ts'
 import { systemActionProvider } from '../system-action.ts'
 import { type BootDecision, bootDecisionProvider, bootGuardProvider } from './crash-guard.ts'
 import { currentLaunchStepProvider, type LaunchStep } from './launch-step.ts'
+import { preloadPlatformData } from './preload.ts'
 
 /** What has to happen before everything can be used, once the first screen is there. */
 export class Launch extends Notifier<void> {
@@ -48,7 +48,7 @@ export class Launch extends Notifier<void> {
 
   async #run(): Promise<void> {
     const { read, notifier } = this
-    read(platformPublicConfigProvider) // It takes its time, and the person may want to sign in.
+    void preloadPlatformData(this.ready)
     void notifier(profilesActionProvider).autoUpdateProfiles()
     void clearUpdateDownloads(read)
     void notifier(commonActionProvider).autoCheckUpdate()

@@ -1,0 +1,39 @@
+import { AppBarClearance } from '../../kit/shell/app-bar-clearance.tsx'
+import { useIsMobileView } from '../../kit/shell/view-scope.ts'
+import { Scaffold } from '../elements/pages/scaffold.tsx'
+import { platformApiProvider } from '../platform/api-provider.ts'
+import { useContainer, useProvider } from '../state/container/use-provider.ts'
+import { useAppLocalizations } from '../texts/use-app-localizations.ts'
+import { WebFailure } from '../web/failure.tsx'
+import { openOutside } from '../web/outside.ts'
+import { useKeptFocus } from '../web/use-kept-focus.ts'
+import { PlatformWebView } from '../web/web-view.tsx'
+import { supportChatProvider } from './chat.ts'
+
+/** The live chat. */
+export function PlatformSupportPage() {
+  const title = useAppLocalizations().platformLiveSupport
+  const container = useContainer()
+  const chat = useProvider(supportChatProvider)
+  const openInBrowser = () => {
+    const { config, endpoints } = container.read(platformApiProvider)
+    void openOutside(container, `${config.websiteOrigin ?? endpoints.current}/zhs/?support=1`)
+  }
+  const onOpenInBrowser = useIsMobileView() ? undefined : openInBrowser
+  useKeptFocus()
+
+  if (chat.status === 'ready') {
+    const { origin, html } = chat
+    return <PlatformWebView {...{ title, origin, html, onOpenInBrowser }} allowExternal={false} />
+  }
+  const retry = () => void container.notifier(supportChatProvider).prepare()
+  return (
+    <Scaffold title={title} isLoading={chat.status === 'loading'}>
+      <AppBarClearance>
+        {chat.status === 'failed' && (
+          <WebFailure onRetry={retry} onOpenInBrowser={onOpenInBrowser} />
+        )}
+      </AppBarClearance>
+    </Scaffold>
+  )
+}

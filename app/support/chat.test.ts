@@ -1,0 +1,49 @@
+import { expect, test, vi } from 'vitest'
+import { openMachine, password, register } from '../account/testing/open-app.ts'
+import { supportChatProvider } from './chat.ts'
+import { openConsolePage } from './console.ts'
+
+async function signedIn() {
+  const { service, open } = await openMachine()
+  const app = await open()
+  await app.account.login(register(service, 'ann@home.test').email, password)
+  return { service, ...app }
+}
+
+test('a chat ends with its session, and no late answer brings it back', async () => {
+  const { service, state, account } = await signedIn()
+  state.listen(supportChatProvider, () => {})
+  const chat = state.notifier(supportChatProvider)
+  await expect
+    .poll(() => chat.state)
+    .toMatchObject({ html: expect.stringContaining('Your questions') })
+
+  const late = service.next('POST user/support/session').hold()
+  const preparing = chat.prepare()
+  await late.arrived
+  await account.logout()
+  expect(chat.state).toEqual({ status: 'failed' })
+  late.release()
+  await preparing
+  expect(chat.state).toEqual({ status: 'failed' })
+
+  await Promise.all([chat.prepare(), chat.prepare()])
+  expect(chat.state).toMatchObject({ html: expect.stringContaining('Welcome') })
+  await account.login('ann@home.test', password)
+  expect(chat.state).toEqual({ status: 'failed' })
+})
+
+test('the console is not opened for somebody who has signed out meanwhile', async () => {
+  const { service, state, device, account } = await signedIn()
+  const open = vi.spyOn(device.links, 'open').mockResolvedValue()
+  await openConsolePage(state, 'order')
+  expect(open).toHaveBeenCalledOnce()
+
+  const late = service.next('POST user/getQuickLoginUrl').hold()
+  const opening = openConsolePage(state, 'order')
+  await late.arrived
+  await account.logout()
+  late.release()
+  await opening
+  expect(open).toHaveBeenCalledOnce()
+})

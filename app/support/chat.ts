@@ -1,0 +1,57 @@
+import { platformAccountProvider } from '../account/session/signed-in.ts'
+import { compactError } from '../common/log/compact-error.ts'
+import { commonPrint } from '../common/log/log.ts'
+import { platformApiProvider } from '../platform/api-provider.ts'
+import { supportPage } from '../platform/operations/support.ts'
+import { Notifier } from '../state/container/notifier.ts'
+import { provide } from '../state/container/provide.ts'
+import { packageInfoProvider } from '../state/package-info.ts'
+import { preferencesProvider } from '../state/preferences.ts'
+
+export type ChatState =
+  | { readonly status: 'loading' | 'failed' }
+  | { readonly status: 'ready'; readonly origin: string; readonly html: string }
+
+/** The page on which a person talks with the support. It was made for one session, and ends with that. */
+export class SupportChat extends Notifier<ChatState> {
+  #asking = new AbortController()
+  #session: string | null = null
+
+  protected override build(): ChatState {
+    this.onDispose(() => this.#asking.abort())
+    this.listen(platformAccountProvider, ({ session }) => {
+      if (session !== this.#session) this.#fail()
+    })
+    void this.prepare()
+    return this.state
+  }
+
+  async prepare(): Promise<void> {
+    this.#asking.abort()
+    const { signal } = (this.#asking = new AbortController())
+    const session = (this.#session = this.read(platformAccountProvider).session)
+    this.state = { status: 'loading' }
+    try {
+      const api = this.read(platformApiProvider)
+      const appVersion = this.read(packageInfoProvider).version
+      const html = await supportPage(api, this.read(preferencesProvider), {
+        session,
+        appVersion,
+        signal,
+      })
+      const origin = api.config.supportOrigin ?? api.endpoints.current
+      if (!signal.aborted) this.state = { status: 'ready', origin, html }
+    } catch (error) {
+      if (signal.aborted) return
+      commonPrint.log(`Support session preparation failed: ${compactError(error)}`, 'warning')
+      this.#fail()
+    }
+  }
+
+  #fail(): void {
+    this.#asking.abort()
+    this.state = { status: 'failed' }
+  }
+}
+
+export const supportChatProvider = provide(SupportChat, { keepAlive: false })

@@ -1,0 +1,38 @@
+import type { ReactNode } from 'react'
+import { GlyphIcon } from '../../kit/glyphs/glyph-icon.tsx'
+import { Glyphs } from '../../kit/glyphs/glyphs.ts'
+import { useNavigator } from '../../kit/routes/route-context.ts'
+import { useSignInGate } from '../account/sign-in/gate.tsx'
+import { AppGlyphs } from '../elements/app-glyphs.ts'
+import { SimpleSection } from '../elements/pages/section.tsx'
+import { ListItem } from '../elements/rows/list-item.tsx'
+import { useContainer } from '../state/container/use-provider.ts'
+import { useAppLocalizations } from '../texts/use-app-localizations.ts'
+import { showPlatformSupportPage } from './show-support.tsx'
+
+/** The ways to the support, and behind them whatever rows are inside. */
+export function PlatformSupportSection({ children }: { children?: ReactNode }) {
+  const texts = useAppLocalizations()
+  const container = useContainer()
+  const navigator = useNavigator()
+  const { runLoginAction } = useSignInGate()
+  const openTickets = () => showPlatformSupportPage(container, navigator, { tickets: true })
+  const chevron = <GlyphIcon glyph={Glyphs.chevron} size={20} />
+  return (
+    <SimpleSection title={texts.platformSupport}>
+      <ListItem
+        leading={AppGlyphs.paperPlane}
+        title={texts.platformLiveSupport}
+        trailing={chevron}
+        onTap={() => void showPlatformSupportPage(container, navigator)}
+      />
+      <ListItem
+        leading={AppGlyphs.mail}
+        title={texts.platformSupportTickets}
+        trailing={chevron}
+        onTap={() => void runLoginAction(openTickets)}
+      />
+      {children}
+    </SimpleSection>
+  )
+}

@@ -1,0 +1,233 @@
+import { DeviceError } from '../../device/device-error.ts'
+import type { PostedForm, ViewMessage } from '../../device/web-views.ts'
+import { isOpenPage } from '../common/addresses/web-uri.ts'
+import { compactError } from '../common/log/compact-error.ts'
+import { commonPrint } from '../common/log/log.ts'
+import { Notifier } from '../state/container/notifier.ts'
+import type { Scope } from '../state/container/scope.ts'
+import { deviceProvider } from '../state/device.ts'
+import { openOutside } from './outside.ts'
+
+export interface BrowsingSettings {
+  /** The home, which the view never leaves. */
+  readonly origin: string
+  readonly initialUrl?: string
+  /** Is shown first, as if it stood at that address. */
+  readonly html?: string
+  /** Whether links to other websites open in the browser. */
+  readonly allowExternal: boolean
+}
+
+export interface BrowsingState {
+  /** As the website knows it. */
+  readonly url: string
+  /** Each document gets a frame of its own, whose first address joins no history. */
+  readonly frame: Frame | null
+  readonly isLoading: boolean
+  readonly canGoBack: boolean
+  readonly failure: BrowsingFailure | null
+}
+
+export interface Frame {
+  readonly key: number
+  readonly src: string
+  /** Whether our script runs in it, and so must be heard of. */
+  readonly isPage: boolean
+}
+
+export interface BrowsingFailure {
+  readonly code: string
+  /** Whether the website may be well, and only a view can't show it. */
+  readonly needsBrowser: boolean
+}
+
+/** A step of the view's own history. */
+interface Place {
+  readonly url: string
+  readonly html?: string
+  /** The key of the frame that showed it. */
+  readonly frame?: number
+}
+
+/** What one web view shows, and where it may go. */
+export class Browsing extends Notifier<BrowsingState> {
+  readonly #settings
+  /** The origin that stands for the home on this machine. */
+  #view: string | undefined
+  #serving = new AbortController()
+  #loading = new AbortController()
+  /** The present one last. */
+  #places: readonly Place[] = []
+  #frames = 0
+
+  constructor(scope: Scope, settings: BrowsingSettings) {
+    super(scope)
+    this.#settings = settings
+  }
+
+  protected override build(): BrowsingState {
+    this.onDispose(() => this.#close())
+    this.prepare()
+    return this.state
+  }
+
+  /** Begins anew with the first document, and without the cookies of before. */
+  prepare(): void {
+    this.#close()
+    const { origin, initialUrl: url = `${origin}/`, html } = this.#settings
+    const { signal } = (this.#serving = new AbortController())
+    this.state = { url, frame: null, isLoading: true, canGoBack: false, failure: null }
+    const begin = (view: string) => {
+      if (signal.aborted) return
+      this.#view = view
+      void this.#load({ url, html }, [])
+    }
+    const visitor = { userAgent: navigator.userAgent, languages: [...navigator.languages] }
+    this.read(deviceProvider)
+      .webViews.open(origin, visitor, begin, signal)
+      .catch((error: unknown) => {
+        if (signal.aborted) return
+        commonPrint.log(`WebView preparation failed: ${compactError(error)}`, 'warning')
+        this.#fail(`WV_INIT_${codeOf(error)}`)
+      })
+  }
+
+  refresh(): void {
+    const present = this.#places.at(-1)
+    if (present) void this.#load(present, this.#places.slice(0, -1))
+    else this.prepare()
+  }
+
+  /** Gives the address to which the frame must move, when that is within its document. */
+  goBack(): string | undefined {
+    const [former, present] = this.#places.slice(-2)
+    if (!former || !present) return undefined
+    const before = this.#places.slice(0, -2)
+    if (former.frame !== present.frame || pathOf(former.url) !== pathOf(present.url)) {
+      void this.#load(former, before)
+      return undefined
+    }
+    this.#arrive(former, before)
+    // Without a fragment it would be loaded again.
+    return this.#view + pathOf(former.url) + (new URL(former.url).hash || '#')
+  }
+
+  /** Takes what the page asks for. `byPerson` must have been checked. */
+  hear(message: Exclude<ViewMessage, { type: 'escape' }>): void {
+    const present = this.#places.at(-1)
+    const url = this.#asWebsiteKnows(message.url)
+    if (!present || !url) return
+    if (message.type === 'newWindow' || !this.#isHome(url)) {
+      if (message.type !== 'moved' && message.byPerson) this.#leadOutside(url)
+      return
+    }
+    const isSame = url === present.url
+    const replaces = message.replaces || isSame
+    const before = this.#places.slice(-longestHistory, replaces ? -1 : undefined)
+    if (message.type === 'moved') return this.#arrive({ ...present, url }, before)
+    const { form, byPerson } = message
+    void this.#load(
+      { url, html: isSame && !form ? present.html : undefined },
+      before,
+      form,
+      byPerson,
+    )
+  }
+
+  /** The frame has all of its document. */
+  frameLoaded(): void {
+    if (this.#loading.signal.aborted) this.state = { ...this.state, isLoading: false }
+  }
+
+  /** The browser doesn't find the view's origin, or lets no frame show it. */
+  frameRefused(): void {
+    commonPrint.log('WebView preparation failed: the frame stays empty', 'warning')
+    this.#fail('WV_INIT_frame', true)
+  }
+
+  async #load(
+    place: Place,
+    before: readonly Place[],
+    form?: PostedForm,
+    byPerson = false,
+  ): Promise<void> {
+    const view = this.#view
+    if (!view) return
+    this.#loading.abort()
+    const loading = (this.#loading = new AbortController())
+    this.state = { ...this.state, isLoading: true }
+    try {
+      const { html } = place
+      const { webViews } = this.read(deviceProvider)
+      const { status, url, isPage } = await webViews.load(
+        view,
+        { url: place.url, html, form },
+        loading.signal,
+      )
+      if (loading.signal.aborted) return
+      if (status > 399) return this.#fail(`WV_HTTP_${status}`)
+      if (this.#isHome(url) && status !== 204) {
+        const frame = {
+          key: ++this.#frames,
+          src: view + url.slice(this.#settings.origin.length),
+          isPage,
+        }
+        this.state = { ...this.state, frame }
+        return this.#arrive({ url, html, frame: frame.key }, before)
+      }
+      // It leads to no document of the view's, which stays as it is.
+      if (!this.state.frame) return this.#fail(`WV_HTTP_${status}`, true)
+      this.state = { ...this.state, isLoading: false }
+      if (byPerson && !this.#isHome(url)) this.#leadOutside(url)
+    } catch (error) {
+      if (loading.signal.aborted) return
+      commonPrint.log(`WebView document failed: ${codeOf(error)}`, 'warning')
+      this.#fail(`WV_LOAD_${codeOf(error)}`)
+    } finally {
+      loading.abort()
+    }
+  }
+
+  #arrive(place: Place, before: readonly Place[]): void {
+    this.#places = [...before, place]
+    this.state = { ...this.state, url: place.url, canGoBack: before.length > 0 }
+  }
+
+  #leadOutside(url: string): void {
+    if (this.#settings.allowExternal && isOpenPage(url))
+      void openOutside({ read: this.read, notifier: this.notifier }, url)
+  }
+
+  #fail(code: string, needsBrowser = false): void {
+    this.#close()
+    const failure = { code, needsBrowser }
+    this.state = { ...this.state, frame: null, isLoading: false, canGoBack: false, failure }
+  }
+
+  #close(): void {
+    this.#serving.abort()
+    this.#loading.abort()
+    this.#view = undefined
+    this.#places = []
+  }
+
+  #asWebsiteKnows(address: string): string | undefined {
+    const url = URL.parse(address)
+    if (url?.protocol !== 'http:' || url.origin !== this.#view) return url?.href
+    return this.#settings.origin + pathOf(address) + url.hash
+  }
+
+  #isHome(url: string): boolean {
+    return url.startsWith(`${this.#settings.origin}/`)
+  }
+}
+
+const longestHistory = 50
+
+function pathOf(url: string): string {
+  const { pathname, search } = new URL(url)
+  return pathname + search
+}
+
+const codeOf = (error: unknown): string =>
+  error instanceof DeviceError ? (error.code ?? error.kind) : (error as Error).name

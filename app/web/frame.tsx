@@ -1,0 +1,78 @@
+import { type RefObject, useEffectEvent, useLayoutEffect } from 'react'
+import type { ViewMessage } from '../../device/web-views.ts'
+import type { Frame } from './browsing.ts'
+
+interface DocumentFrameProps {
+  ref: RefObject<HTMLIFrameElement | null>
+  frame: Frame
+  title: string
+  onMessage: (message: ViewMessage) => void
+  onLoaded: () => void
+  /** A browser doesn't tell that a frame has failed: only its page stays silent. */
+  onSilent: () => void
+}
+
+/** Shows one document of a website, which can open no window, ask no question and steer nothing but itself. */
+export function DocumentFrame({
+  ref,
+  frame,
+  title,
+  onMessage,
+  onLoaded,
+  onSilent,
+}: DocumentFrameProps) {
+  const hear = useEffectEvent(onMessage)
+  const giveUp = useEffectEvent(onSilent)
+  const { src, isPage } = frame
+
+  useLayoutEffect(() => {
+    if (!isPage) return
+    const element = ref.current!
+    const heard = new AbortController()
+    let port: MessagePort | undefined
+    let patience = setTimeout(() => giveUp(), longestSilence)
+    const hurry = () => {
+      clearTimeout(patience)
+      patience = setTimeout(() => giveUp(), silenceAfterLoad)
+    }
+    const stopWaiting = () => {
+      heard.abort()
+      clearTimeout(patience)
+    }
+    // Only the first message is surely our script's.
+    const greet = ({ source, origin, ports }: MessageEvent) => {
+      if (source !== element.contentWindow || origin !== new URL(src).origin) return
+      stopWaiting()
+      port = ports[0]
+      if (port)
+        port.onmessage = ({ data }: MessageEvent<ViewMessage>) => hear(withCheckedPerson(data))
+    }
+    addEventListener('message', greet, { signal: heard.signal })
+    element.addEventListener('load', hurry, { signal: heard.signal })
+    return () => {
+      stopWaiting()
+      port?.close()
+    }
+  }, [ref, src, isPage])
+
+  return (
+    <iframe
+      ref={ref}
+      src={src}
+      title={title}
+      // oxlint-disable-next-line react/iframe-missing-sandbox -- Its origin is never the app's.
+      sandbox="allow-scripts allow-same-origin allow-forms"
+      onLoad={onLoaded}
+    />
+  )
+}
+
+/** In milliseconds. */
+const longestSilence = 20_000
+const silenceAfterLoad = 3000
+
+/** The page knows that it was pressed, and the browser whether that was just now. */
+function withCheckedPerson(message: ViewMessage): ViewMessage {
+  if (!('byPerson' in message)) return message
+  return { ...message, byPerson: message.byPerson && (navigator.userActivation?.isActive ?? true) }
+}
