@@ -1,12 +1,10 @@
 import { createContext, type RefCallback } from 'react'
+import { followPress, isPrimaryPress } from '../gestures/follow-press.ts'
 import { rubberBand } from '../gestures/rubber-band.ts'
-import { AnimatedNumber } from '../motion/animated-number.ts'
+import type { AnimatedNumber } from '../motion/animated-number.ts'
+import { clamp } from '../motion/lerp.ts'
+import { DockSpring } from '../motion/dock-spring.ts'
 import { prefersReducedMotion } from '../motion/reduced-motion.ts'
-import { type Spring, springOf } from '../motion/spring.ts'
-
-const pressSpring: Spring = { mass: 1, stiffness: 311, damping: 20.915 }
-const hoverSpring = springOf(500, 0.32)
-const trackSpring = springOf(120)
 
 interface Elasticity {
   hovers?: boolean
@@ -14,6 +12,20 @@ interface Elasticity {
   swell?: number
   /** The pixels by which it is drawn at most. Small things are drawn less. */
   mostPull?: number
+  /** For something large, which only a pointer beyond its edge draws along. */
+  pullBeyondBounds?: boolean
+  isEnabled?: () => boolean
+}
+
+/** A place in the window, as a pointer's events tell it. */
+type Position = Pick<PointerEvent, 'clientX' | 'clientY'>
+
+/** For whoever takes over a press that began elsewhere, or takes one away. */
+export interface ElasticPressHandle {
+  readonly lift: AnimatedNumber
+  press(position: Position): void
+  drag(position: Position): void
+  release(): void
 }
 
 /**
@@ -25,36 +37,41 @@ export const elasticPress: RefCallback<HTMLElement> = (element) => makeElastic(e
 /** What the buttons inside have as their `ref`, unless they are told otherwise. */
 export const ButtonRef = createContext<RefCallback<HTMLElement> | undefined>(undefined)
 
-const lifts = new WeakMap<Element, AnimatedNumber>()
+const handles = new WeakMap<Element, ElasticPressHandle>()
 
-/** How far the nearest elastic element at or around this one is pressed: 0 at rest, about 1 under a finger. */
-export function pressOf(element: Element | null): number {
-  return element ? (lifts.get(element)?.value ?? pressOf(element.parentElement)) : 0
+/** That of the element, or of the nearest elastic one around it. */
+export function elasticPressOf(element: Element | null): ElasticPressHandle | undefined {
+  return element ? (handles.get(element) ?? elasticPressOf(element.parentElement)) : undefined
+}
+
+/** How far that one is pressed: 0 at rest, about 1 under a finger. */
+export function pressOf(element: Element): number {
+  return elasticPressOf(element)?.lift.value ?? 0
 }
 
 export function makeElastic(element: HTMLElement, elasticity: Elasticity = {}): () => void {
-  const { hovers = true, swell = 16, mostPull = Infinity } = elasticity
-  const lift = new AnimatedNumber()
-  const hover = new AnimatedNumber()
-  const pullX = new AnimatedNumber()
-  const pullY = new AnimatedNumber()
+  const { hovers = true, swell = 16, mostPull, pullBeyondBounds = false } = elasticity
+  const lift = new DockSpring()
+  const hover = new DockSpring()
+  const pullX = new DockSpring()
+  const pullY = new DockSpring()
   let width = 1
   let height = 1
+  /** Within which a pointer draws nothing along: the element, or the point where it was pressed. */
+  let slack: DOMRect | undefined
   let releasing = false
-  lifts.set(element, lift)
+  let unfollow: (() => void) | undefined
 
   const show = () => {
     const swollen = lift.value + (1 - lift.value) * hover.value
-    const size = 1 + swollen * Math.min(0.25, swell / Math.max(width, height))
-    const scaleX = size * (1 + Math.abs(pullX.value) / width / 2)
-    const scaleY = size * (1 + Math.abs(pullY.value) / height / 2)
-    const isAtRest = scaleX === 1 && scaleY === 1
-    element.style.translate = isAtRest ? '' : `${pullX.value}px ${pullY.value}px`
-    element.style.scale = isAtRest ? '' : `${scaleX} ${scaleY}`
+    const { translate, scale } = pressStyles(width, height, swollen, swell, pullX.value, pullY.value)
+    element.style.translate = translate
+    element.style.scale = scale
   }
   /** Whether it gives way now, with the size that it has. */
   const feels = () => {
-    if (element.matches(':disabled') || prefersReducedMotion()) return false
+    const isOff = element.matches(':disabled, [aria-disabled=true]')
+    if (isOff || elasticity.isEnabled?.() === false || prefersReducedMotion()) return false
     width = element.offsetWidth
     height = element.offsetHeight
     return true
@@ -63,10 +80,35 @@ export function makeElastic(element: HTMLElement, elasticity: Elasticity = {}): 
   const settle = () => {
     if (!releasing || lift.value < 0.975) return
     releasing = false
-    lift.springTo(0, pressSpring)
+    lift.headFor(0, 'press')
   }
   for (const number of [lift, hover, pullX, pullY]) number.follow(show)
   lift.follow(settle)
+
+  const handle: ElasticPressHandle = {
+    lift,
+    press({ clientX, clientY }) {
+      if (!feels()) return
+      slack = pullBeyondBounds ? restingBounds(element) : new DOMRect(clientX, clientY)
+      releasing = false
+      lift.headFor(1, 'press')
+    },
+    drag({ clientX, clientY }) {
+      if (!slack) return
+      const limit = mostPull ?? mostPullOf(width, height)
+      pullX.headFor(rubberBand(beyond(clientX, slack.left, slack.right), limit), 'track')
+      pullY.headFor(rubberBand(beyond(clientY, slack.top, slack.bottom), limit), 'track')
+    },
+    release() {
+      unfollow?.()
+      slack = undefined
+      releasing = lift.end === 1
+      settle()
+      pullX.headFor(0, 'press')
+      pullY.headFor(0, 'press')
+    },
+  }
+  handles.set(element, handle)
 
   const listening = new AbortController()
   const listen = <Type extends keyof HTMLElementEventMap>(
@@ -75,39 +117,56 @@ export function makeElastic(element: HTMLElement, elasticity: Elasticity = {}): 
   ) => element.addEventListener(type, listener, listening)
 
   listen('pointerenter', ({ pointerType }) => {
-    if (hovers && pointerType !== 'touch' && feels()) hover.springTo(0.4, hoverSpring)
+    if (hovers && pointerType !== 'touch' && feels()) hover.headFor(0.4, 'settle')
   })
-  listen('pointerleave', () => hover.end !== 0 && hover.springTo(0, hoverSpring))
+  listen('pointerleave', () => hover.headFor(0, 'settle'))
   listen('pointerdown', (down) => {
-    if (!down.isPrimary || down.button !== 0 || !feels()) return
-    releasing = false
-    lift.springTo(1, pressSpring)
-    followDrag(down)
+    if (!isPrimaryPress(down)) return
+    unfollow?.()
+    handle.press(down)
+    unfollow = followPress(down, {
+      onMove: (move) => handle.drag(move),
+      onEnd: () => handle.release(),
+    })
   })
-
-  /** The element moves with the press, so the whole window tells where the pointer is. */
-  const followDrag = (down: PointerEvent) => {
-    const dragging = new AbortController()
-    const signal = AbortSignal.any([dragging.signal, listening.signal])
-    const limit = Math.min(0.21875 * Math.min(width, height), mostPull)
-    const end = () => {
-      dragging.abort()
-      releasing = true
-      settle()
-      pullX.springTo(0, pressSpring)
-      pullY.springTo(0, pressSpring)
-    }
-    const drag = ({ clientX, clientY }: PointerEvent) => {
-      pullX.springTo(rubberBand(clientX - down.clientX, limit), trackSpring)
-      pullY.springTo(rubberBand(clientY - down.clientY, limit), trackSpring)
-    }
-    addEventListener('pointermove', drag, { signal })
-    addEventListener('pointerup', end, { signal })
-    addEventListener('pointercancel', end, { signal })
-  }
 
   return () => {
     listening.abort()
+    unfollow?.()
+    handles.delete(element)
     for (const number of [lift, hover, pullX, pullY]) number.jumpTo(0)
   }
+}
+
+/** How something of this size looks that is swollen from 0 to 1, and drawn aside by some pixels. */
+export function pressStyles(
+  width: number,
+  height: number,
+  lift: number,
+  swell: number,
+  pullX: number,
+  pullY: number,
+): { translate: string; scale: string } {
+  if (lift === 0 && pullX === 0 && pullY === 0) return { translate: '', scale: '' }
+  const size = 1 + lift * Math.min(0.25, swell / Math.max(width, height))
+  const scaleX = size * (1 + Math.abs(pullX) / width / 2)
+  const scaleY = size * (1 + Math.abs(pullY) / height / 2)
+  return { translate: `${pullX}px ${pullY}px`, scale: `${scaleX} ${scaleY}` }
+}
+
+export function mostPullOf(width: number, height: number): number {
+  return 0.21875 * Math.min(width, height)
+}
+
+/** Where an element is in the window when it isn't swollen. */
+export function restingBounds(element: HTMLElement): DOMRect {
+  const { x, y, width, height } = element.getBoundingClientRect()
+  const { offsetWidth, offsetHeight } = element
+  const [left, top] = [x + (width - offsetWidth) / 2, y + (height - offsetHeight) / 2]
+  return new DOMRect(left, top, offsetWidth, offsetHeight)
+}
+
+/** How far a value lies outside a range, and on which side. */
+export function beyond(value: number, from: number, to: number): number {
+  return value - clamp(value, from, to)
 }

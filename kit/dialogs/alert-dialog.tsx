@@ -28,4 +28,4 @@ export function AlertDialog({ title, actions, destructive, children }: AlertDial
 }
 
 const giveWay: RefCallback<HTMLElement> = (card) =>
-  makeElastic(card!, { hovers: false, swell: 4, mostPull: 3 })
+  makeElastic(card!, { hovers: false, swell: 4, mostPull: 3, pullBeyondBounds: true })
