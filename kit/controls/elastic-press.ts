@@ -2,8 +2,8 @@ import { createContext, type RefCallback } from 'react'
 import { followPress, isPrimaryPress } from '../gestures/follow-press.ts'
 import { rubberBand } from '../gestures/rubber-band.ts'
 import type { AnimatedNumber } from '../motion/animated-number.ts'
-import { clamp } from '../motion/lerp.ts'
 import { DockSpring } from '../motion/dock-spring.ts'
+import { clamp } from '../motion/lerp.ts'
 import { prefersReducedMotion } from '../motion/reduced-motion.ts'
 
 interface Elasticity {
@@ -64,7 +64,14 @@ export function makeElastic(element: HTMLElement, elasticity: Elasticity = {}): 
 
   const show = () => {
     const swollen = lift.value + (1 - lift.value) * hover.value
-    const { translate, scale } = pressStyles(width, height, swollen, swell, pullX.value, pullY.value)
+    const { translate, scale } = pressStyles(
+      width,
+      height,
+      swollen,
+      swell,
+      pullX.value,
+      pullY.value,
+    )
     element.style.translate = translate
     element.style.scale = scale
   }

@@ -20,4 +20,14 @@ export function followFocusKeys(): () => void {
   }
 }
 
+export function isFocusMovedByKey(): boolean {
+  return document.documentElement.hasAttribute('data-focus-moved-by-key')
+}
+
+/** Gives an element the focus where it is. Left to itself, the browser would show a ring to a finger too. */
+export function moveFocus(element: HTMLElement): void {
+  const showsRing = isFocusMovedByKey() || isTextField(element)
+  element.focus({ preventScroll: true, focusVisible: showsRing })
+}
+
 const movingKeys = /^(Enter| |Arrow.*)$/

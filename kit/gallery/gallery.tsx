@@ -19,6 +19,7 @@ import { Goo } from './goo.tsx'
 import { Indicators } from './indicators.tsx'
 import { Lists } from './lists.tsx'
 import { LongList } from './long-list.tsx'
+import { Menus } from './menus.tsx'
 import { Pages } from './pages.tsx'
 import { Routes } from './routes.tsx'
 import { colorStyles, Schemes, seeds } from './schemes.tsx'
@@ -58,6 +59,7 @@ const sections: Record<string, () => ReactNode> = {
   'Long list': LongList,
   Sidebars,
   Routes,
+  Menus,
 }
 
 function Gallery() {

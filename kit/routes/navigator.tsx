@@ -9,6 +9,7 @@ import {
   useRef,
   useSyncExternalStore,
 } from 'react'
+import { moveFocus } from '../focus/focus-moved-by-key.ts'
 import { followWithStyles } from '../motion/follow-with-styles.ts'
 import { useIsPageActive } from '../shell/page-activity.ts'
 import { useIsMobileView } from '../shell/view-scope.ts'
@@ -114,7 +115,7 @@ function useFocus(
   useLayoutEffect(() => {
     if (!isTop || layer.current?.contains(document.activeElement)) return
     const place = latest.current?.isConnected ? latest.current : panel.current
-    place?.focus({ preventScroll: true })
+    if (place) moveFocus(place)
   }, [layer, panel, isTop])
   return ({ target }: FocusEvent<HTMLElement>) => {
     latest.current = target

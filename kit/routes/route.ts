@@ -3,7 +3,7 @@ import { AnimatedNumber } from '../motion/animated-number.ts'
 import type { BaseNavigator } from './base-navigator.tsx'
 
 /** A page takes all the room, the others leave the page below in sight. */
-export type RouteKind = 'page' | 'sheet' | 'dialog'
+export type RouteKind = 'page' | 'sheet' | 'dialog' | 'popup'
 
 /** Answers whether something may be left. */
 export type Guard = () => boolean | Promise<boolean>

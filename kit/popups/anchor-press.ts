@@ -1,0 +1,62 @@
+import { elasticPressOf } from '../controls/elastic-press.ts'
+import { followPress, isPrimaryPress } from '../gestures/follow-press.ts'
+import { scrollerAround } from '../gestures/scroller-around.ts'
+import type { Popup } from './popup.ts'
+
+/**
+ * Opens a popup as soon as its anchor is pressed, and hands the press on to it when it slides, until the function it
+ * returns is called. `open` gives nothing when there is nothing to open.
+ */
+export function openOnPress(anchor: HTMLElement, open: () => Popup | undefined): () => void {
+  const listening = new AbortController()
+  const { signal } = listening
+  let popup: Popup | undefined
+  let timer: ReturnType<typeof setTimeout> | undefined
+  let unfollow: (() => void) | undefined
+  const forget = () => {
+    clearTimeout(timer)
+    unfollow?.()
+  }
+
+  const press = (down: PointerEvent) => {
+    if (!isPrimaryPress(down)) return
+    forget()
+    popup = undefined
+    const slop = down.pointerType === 'mouse' ? 1 : 18
+    let hasSlid = false
+    const claim = () => {
+      clearTimeout(timer)
+      popup ??= open()
+      if (popup) elasticPressOf(down.target as Element)?.release()
+    }
+    unfollow = followPress(down, {
+      onMove(move) {
+        hasSlid ||= Math.hypot(move.clientX - down.clientX, move.clientY - down.clientY) > slop
+        if (!popup) return hasSlid ? forget() : undefined
+        // Nothing around is dragged by it any more.
+        move.preventDefault()
+        if (hasSlid) popup.carried?.onSlide(move)
+      },
+      onEnd(lift) {
+        if (lift) claim()
+        clearTimeout(timer)
+        if (hasSlid) popup?.carried?.onRelease(lift)
+      },
+    })
+    // In a list the press may yet become a scroll.
+    const scrolls = (axis: 'x' | 'y') => scrollerAround(anchor, axis, document.body)
+    if (scrolls('y') ?? scrolls('x')) timer = setTimeout(claim, 100)
+    else claim()
+  }
+
+  // The browser would scroll, move the focus, and click on whatever lies under the finger by now.
+  const keepFromBrowser = (event: Event) => popup && event.cancelable && event.preventDefault()
+  for (const type of ['touchmove', 'touchend', 'mousedown', 'contextmenu']) {
+    anchor.addEventListener(type, keepFromBrowser, { signal, passive: false })
+  }
+  anchor.addEventListener('pointerdown', press, { signal })
+  return () => {
+    listening.abort()
+    forget()
+  }
+}

@@ -1,0 +1,131 @@
+import { type CSSProperties, type ReactNode, useEffect, useLayoutEffect, useRef } from 'react'
+import { curves } from '../motion/curve.ts'
+import { CurveSimulation } from '../motion/curve-simulation.ts'
+import type { BaseNavigator, View } from '../routes/base-navigator.tsx'
+import type { Route } from '../routes/route.ts'
+import { useRoute } from '../routes/route-context.ts'
+import { useComingAndGoing } from '../routes/use-coming-and-going.ts'
+import { ChromeScope } from '../shell/chrome-scope.tsx'
+import { useIsPageActive } from '../shell/page-activity.ts'
+import { useUiLocalizations } from '../shell/ui-localizations.ts'
+import { ElevatedSurfaceTheme } from '../theme/theme.tsx'
+import { blobOf, edgesOf, relativeTo } from './blob.ts'
+import { PopupMorph } from './morph.ts'
+import { openSeconds, returnSeconds } from './morph-frames.ts'
+import { placePopup } from './placement.ts'
+import { Popup, type PopupOptions, PopupScope } from './popup.ts'
+import '../shell/insets.css'
+import './anchored-popup.css'
+
+/**
+ * Shows a view over what opened it. The view may close with an action that was picked, which runs once the popup has
+ * returned into its anchor; `onGone` is told just before.
+ */
+export function showAnchoredPopup(
+  navigator: BaseNavigator,
+  view: View<() => void>,
+  options: PopupOptions,
+  onGone: () => void,
+): Popup {
+  const gone = Promise.withResolvers<void>()
+  const popup = new Popup(options, () => gone.resolve())
+  const closed = navigator.open('popup', view, (content) => {
+    const layer = <PopupLayer popup={popup}>{content}</PopupLayer>
+    return options.elevated ? <ElevatedSurfaceTheme>{layer}</ElevatedSurfaceTheme> : layer
+  })
+  void gone.promise.then(onGone)
+  void closed.then(async (picked) => {
+    if (options.sourceImage) await gone.promise
+    picked?.()
+  })
+  return popup
+}
+
+function PopupLayer({ popup, children }: { popup: Popup; children: ReactNode }) {
+  const { route } = useRoute()
+  const { sourceImage, sourceColor, bareSource } = popup.options
+  const box = useRef<HTMLDivElement>(null)
+  const isActive = useIsPageActive()
+
+  // It takes its whole time to close, however far it had opened.
+  useComingAndGoing((end) => {
+    const seconds = end === 1 ? openSeconds : sourceImage ? returnSeconds : 0.2
+    return new CurveSimulation(curves.linear, seconds * 1000, route.presence.value, end)
+  })
+  useLayoutEffect(() => present(box.current!, popup, route), [popup, route])
+  useEffect(() => {
+    if (!isActive) route.close(null)
+  }, [route, isActive])
+
+  return (
+    <ChromeScope>
+      <Barrier onDismiss={() => route.close(null)} />
+      <div className="popup-area">
+        <div
+          ref={box}
+          className="popup"
+          style={{ '--source': bareSource ? 'transparent' : sourceColor } as CSSProperties}
+        >
+          <div className="popup-shadow" />
+          <svg className="popup-outline" aria-hidden="true">
+            <path />
+          </svg>
+          <div className="popup-picture" />
+          <div className="popup-content">
+            <PopupScope value={popup}>{children}</PopupScope>
+          </div>
+        </div>
+      </div>
+    </ChromeScope>
+  )
+}
+
+function Barrier({ onDismiss }: { onDismiss: () => void }) {
+  return (
+    <button
+      type="button"
+      className="popup-barrier"
+      tabIndex={-1}
+      aria-label={useUiLocalizations().close}
+      onMouseDown={(event) => event.preventDefault()}
+      onClick={onDismiss}
+    />
+  )
+}
+
+/** Keeps the box in its place and its morph in step with the route. */
+function present(box: HTMLElement, popup: Popup, route: Route): () => void {
+  const room = box.parentElement!
+  const morph = new PopupMorph(box, popup)
+  const show = () => morph.show(route.presence.value, route.isLeaving)
+  let anchor = blobOf(new DOMRect())
+  let pin: { right: number; top: number; area: DOMRect } | undefined
+
+  const place = () => {
+    const area = new DOMRect(0, 0, room.offsetWidth, room.offsetHeight)
+    if (area.width !== pin?.area.width || area.height !== pin.area.height) {
+      const found = popup.options.anchor()
+      if (found) anchor = relativeTo(blobOf(found), room.getBoundingClientRect())
+      pin = undefined
+    }
+    const { offsetWidth: width, offsetHeight: height } = box
+    const { placement } = popup.options
+    const corner = placePopup({ placement, anchor: edgesOf(anchor), area }, { width, height }, pin)
+    pin ??= { ...corner, area }
+    box.style.right = `${area.width - corner.right}px`
+    box.style.top = `${corner.top}px`
+    morph.place(blobOf(new DOMRect(corner.right - width, corner.top, width, height)), anchor)
+    show()
+  }
+
+  place()
+  const sizes = new ResizeObserver(place)
+  sizes.observe(room)
+  sizes.observe(box)
+  const unfollow = route.presence.follow(show)
+  return () => {
+    sizes.disconnect()
+    unfollow()
+    if (route.isLeaving) popup.onGone()
+  }
+}

@@ -1,0 +1,56 @@
+import { type CSSProperties, type ReactNode, useLayoutEffect, useRef } from 'react'
+import type { MenuLevel } from './menu-state.ts'
+import './menu-card.css'
+
+interface PopupMenuCardProps {
+  level: MenuLevel
+  /** The one that lies on it, and how many do. */
+  above: MenuLevel | undefined
+  depth: number
+  /** For a tap on what shows of it from below others. */
+  onTapBelow: () => void
+  children: ReactNode
+}
+
+/** The surface of one level of a menu. The style sheet unfolds it, or lets it step back, by `--unfold`. */
+export function PopupMenuCard({ level, above, depth, onTapBelow, children }: PopupMenuCardProps) {
+  const card = useRef<HTMLDivElement>(null)
+  const wasPressedBelow = useRef(false)
+  useLayoutEffect(() => revealChecked(card.current!), [])
+
+  const step = level.owner?.step
+  const top = Math.max(0, (step?.top ?? 0) - 8)
+  const style = {
+    '--top': `${top}px`,
+    '--depth': depth,
+    '--open-row-top': `${(above?.owner?.step.top ?? top) - top}px`,
+    ...(step && {
+      '--row-top': `${step.top - top}px`,
+      '--row-height': `${step.height}px`,
+      '--start-width': `${step.width}px`,
+    }),
+  }
+  return (
+    <div
+      ref={card}
+      className="menu-card"
+      data-submenu={step !== undefined}
+      data-covered={depth > 0}
+      style={style as CSSProperties}
+      onPointerDown={() => (wasPressedBelow.current = depth > 0)}
+      onClick={({ detail }) => detail > 0 && wasPressedBelow.current && onTapBelow()}
+    >
+      <div className="face" />
+      <div className="rows" inert={depth > 0}>
+        {children}
+      </div>
+    </div>
+  )
+}
+
+/** Scrolls the row that is checked to a little above the middle. */
+function revealChecked(card: HTMLElement): void {
+  const list = card.querySelector<HTMLElement>('[role=menu]')!
+  const row = list.querySelector<HTMLElement>('[aria-checked=true]')
+  if (row) list.scrollTop = row.offsetTop - ((list.clientHeight - row.offsetHeight) * 6) / 13
+}

@@ -1,0 +1,120 @@
+import { AnimatedNumber } from '../motion/animated-number.ts'
+import { springOf } from '../motion/spring.ts'
+import { hasSubmenu, type PopupMenuItem } from './popup-menu-item.ts'
+
+/** A submenu that was opened: where its row lay in the menu, and how wide that row's card was. */
+export interface MenuStep {
+  readonly index: number
+  readonly top: number
+  readonly height: number
+  readonly width: number
+}
+
+/** One card of a menu. */
+export interface MenuLevel {
+  /** Names the row that it unfolded from, and begins the names of its own. */
+  readonly path: string
+  readonly items: readonly PopupMenuItem[]
+  readonly owner?: { readonly item: PopupMenuItem; readonly step: MenuStep }
+}
+
+interface MenuView {
+  readonly items: readonly PopupMenuItem[]
+  readonly steps: readonly MenuStep[]
+  /** Whether the submenu on top is on its way back into its row. */
+  readonly isFolding: boolean
+  /** The path of the row under a finger. */
+  readonly held: string | undefined
+  /** How the switches stand that were thrown since it opened, by their paths. */
+  readonly thrown: Readonly<Record<string, boolean>>
+}
+
+/** What an open menu shows, and how its submenus come and go. */
+export class MenuState {
+  /** From 0, the submenu on top within its row, to 1. */
+  readonly unfold = new AnimatedNumber(1)
+  #view: MenuView
+  readonly #listeners = new Set<() => void>()
+
+  constructor(items: readonly PopupMenuItem[]) {
+    this.#view = { items, steps: [], isFolding: false, held: undefined, thrown: {} }
+    this.unfold.follow((value) => {
+      // Not before all have heard of this frame.
+      if (value === 0 && !this.unfold.run) queueMicrotask(() => this.#endFold())
+    })
+  }
+
+  get view(): MenuView {
+    return this.#view
+  }
+
+  readonly follow = (listener: () => void): (() => void) => {
+    this.#listeners.add(listener)
+    return () => {
+      this.#listeners.delete(listener)
+    }
+  }
+
+  setItems(items: readonly PopupMenuItem[]): void {
+    const { steps } = this.#view
+    this.#change({ items, steps: steps.slice(0, levelsOf({ items, steps }).length - 1) })
+  }
+
+  hold(path: string | undefined): void {
+    if (path !== this.#view.held) this.#change({ held: path })
+  }
+
+  throwSwitch(path: string, checked: boolean): void {
+    this.#change({ thrown: { ...this.#view.thrown, [path]: checked } })
+  }
+
+  push(step: MenuStep): void {
+    this.#change({ steps: [...this.#view.steps, step], isFolding: false })
+    this.unfold.jumpTo(0)
+    this.unfold.springTo(1, unfoldSpring)
+  }
+
+  /** Who doesn't wait for one submenu to fold gets on to the next. */
+  pop(): void {
+    this.#endFold()
+    if (this.#view.steps.length === 0) return
+    this.#change({ isFolding: true })
+    this.unfold.springTo(0, foldSpring, { distance: 0.005, velocity: 0.1 })
+  }
+
+  toggleTop(): void {
+    if (!this.#view.isFolding) return this.pop()
+    this.#change({ isFolding: false })
+    this.unfold.springTo(1, unfoldSpring)
+  }
+
+  #endFold(): void {
+    if (!this.#view.isFolding) return
+    this.#change({ steps: this.#view.steps.slice(0, -1), isFolding: false })
+    this.unfold.jumpTo(1)
+  }
+
+  #change(change: Partial<MenuView>): void {
+    this.#view = { ...this.#view, ...change }
+    for (const listener of this.#listeners) listener()
+  }
+}
+
+const unfoldSpring = springOf(420, 0.15)
+const foldSpring = springOf(340)
+
+/** From the first card up. */
+export function levelsOf({ items, steps }: Pick<MenuView, 'items' | 'steps'>): MenuLevel[] {
+  const levels: MenuLevel[] = [{ path: '', items }]
+  for (const step of steps) {
+    const below = levels.at(-1)!
+    const item = below.items[step.index]
+    if (!item || !hasSubmenu(item)) break
+    levels.push({ path: pathOf(below, step.index), items: item.children!, owner: { item, step } })
+  }
+  return levels
+}
+
+export function pathOf(level: MenuLevel, index: number): string {
+  return `${level.path}/${index}`
+}

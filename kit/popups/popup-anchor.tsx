@@ -1,0 +1,99 @@
+import {
+  type MouseEvent,
+  type ReactNode,
+  type Ref,
+  useEffectEvent,
+  useImperativeHandle,
+  useLayoutEffect,
+  useRef,
+  useState,
+} from 'react'
+import { restingBounds } from '../controls/elastic-press.ts'
+import { moveFocus } from '../focus/focus-moved-by-key.ts'
+import { useRoute } from '../routes/route-context.ts'
+import { isElevated } from '../theme/theme.tsx'
+import { openOnPress } from './anchor-press.ts'
+import { showAnchoredPopup } from './anchored-popup.tsx'
+import { MenuState } from './menu-state.ts'
+import { pictureOf } from './picture.ts'
+import type { PopupPlacement } from './placement.ts'
+import type { Popup } from './popup.ts'
+import { PopupMenu } from './popup-menu.tsx'
+import type { PopupMenuItem } from './popup-menu-item.ts'
+
+interface PopupAnchorProps {
+  items: readonly PopupMenuItem[]
+  placement?: PopupPlacement
+  /** For a button that has no surface of its own. */
+  bareSource?: boolean
+  /** For whatever else opens the same menu, such as the row around. */
+  ref?: Ref<{ open(): void }>
+  /** One button, which needs no action of its own. */
+  children: ReactNode
+}
+
+/** Makes a button open a menu, which grows out of it on the press itself: the same finger can slide on to a row. */
+export function PopupAnchor(props: PopupAnchorProps) {
+  const { items, placement = 'overAnchorEnd', bareSource = false, ref, children } = props
+  const { route } = useRoute()
+  const anchor = useRef<HTMLSpanElement>(null)
+  const [shown, setShown] = useState<MenuState>()
+  const isOpen = useRef(false)
+
+  const open = (): Popup | undefined => {
+    const button = buttonIn(anchor.current)
+    if (isOpen.current || !button || button.matches(':disabled, [aria-disabled=true]')) return
+    const menu = new MenuState(items)
+    const label = button.ariaLabel ?? button.textContent
+    const options = { placement, bareSource, elevated: isElevated(button), ...sourceOf(button) }
+    // The focus comes back to where it was.
+    moveFocus(button)
+    isOpen.current = true
+    setShown(menu)
+    button.toggleAttribute('data-lifted', options.sourceImage !== undefined)
+    return showAnchoredPopup(
+      route.navigator,
+      (close) => <PopupMenu menu={menu} label={label} onPicked={close} />,
+      options,
+      () => {
+        isOpen.current = false
+        setShown(undefined)
+        button.removeAttribute('data-lifted')
+      },
+    )
+  }
+  const openByPress = useEffectEvent(open)
+  useImperativeHandle(ref, () => ({ open }))
+  useLayoutEffect(() => openOnPress(anchor.current!, () => openByPress()), [])
+  useLayoutEffect(() => shown?.setItems(items), [shown, items])
+  useLayoutEffect(() => {
+    const button = buttonIn(anchor.current)
+    if (button) Object.assign(button, { ariaHasPopup: 'menu', ariaExpanded: `${!!shown}` })
+  })
+
+  const click = (event: MouseEvent) => {
+    event.stopPropagation()
+    event.preventDefault()
+    // A pointer's press has opened it already, or has become a scroll.
+    if (event.detail === 0) open()
+  }
+  return (
+    <span ref={anchor} style={{ display: 'contents' }} onClick={click}>
+      {children}
+    </span>
+  )
+}
+
+function buttonIn(anchor: HTMLElement | null): HTMLElement | undefined {
+  return anchor?.querySelector<HTMLElement>('button') ?? undefined
+}
+
+function sourceOf(button: HTMLElement) {
+  const { backgroundColor } = getComputedStyle(button)
+  const isDrawn = () => button.offsetWidth > 0 && button.offsetHeight > 0
+  return {
+    anchor: () => (isDrawn() ? restingBounds(button) : undefined),
+    sourceColor: backgroundColor === 'rgba(0, 0, 0, 0)' ? undefined : backgroundColor,
+    sourceImage: isDrawn() ? pictureOf(button) : undefined,
+  }
+}

@@ -1,0 +1,170 @@
+import { Profiler } from 'react'
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
+import { page, userEvent } from 'vitest/browser'
+import { followFocusKeys } from '../focus/focus-moved-by-key.ts'
+import { finger } from '../gestures/testing/finger.ts'
+import { BaseNavigator } from '../routes/base-navigator.tsx'
+import { Navigator } from '../routes/navigator.tsx'
+import { show } from '../testing/show.tsx'
+import { PopupAnchor } from './popup-anchor.tsx'
+import type { PopupMenuItem } from './popup-menu-item.ts'
+
+let navigator: BaseNavigator
+/** What has run, and whether the menu was still there by then. */
+let done: string[]
+let commits: number
+
+const row = (label: string, more?: Partial<PopupMenuItem>): PopupMenuItem => ({
+  label,
+  onTap: () => done.push(document.querySelector('.popup') ? `${label} while open` : label),
+  ...more,
+})
+
+const items = [
+  row('Copy'),
+  { label: 'Paste' },
+  row('System', { keepOpen: true, checked: false, section: { title: 'Show' } }),
+  { label: 'Sort', children: [row('Name'), row('Time')] },
+]
+
+async function showPage({ rows = items, height = 0, disabled = false } = {}) {
+  show(
+    <Profiler id="page" onRender={() => commits++}>
+      <Navigator navigator={navigator}>
+        <div id="list" style={{ height: '100%', overflow: 'auto' }}>
+          <div style={{ height: 300 + height, padding: 40 }} onClick={() => done.push('page')}>
+            <PopupAnchor items={rows}>
+              <button type="button" disabled={disabled} style={{ marginLeft: 200, height: 44 }}>
+                More
+              </button>
+            </PopupAnchor>
+          </div>
+        </div>
+      </Navigator>
+    </Profiler>,
+  )
+  // The browser may still be on its way back from the last test.
+  await expect.poll(() => history.state?.depth ?? 0).toBe(0)
+}
+
+beforeEach(() => {
+  navigator = new BaseNavigator()
+  done = []
+  onTestFinished(followFocusKeys())
+})
+
+const named = (text: string) =>
+  [...document.querySelectorAll<HTMLElement>('button:not(.popup-picture *)')].findLast(
+    ({ textContent }) => textContent === text,
+  )!
+const centreOf = (text: string): [number, number] => {
+  const { x, y, width, height } = named(text).getBoundingClientRect()
+  return [x + width / 2, y + height / 2]
+}
+const opened = () => expect.poll(() => navigator.depth > 0 && navigator.top.isSettled).toBe(true)
+const gone = () => expect.poll(() => navigator.routes.length).toBe(1)
+const cards = () => document.querySelectorAll('[role=menu]').length
+const focused = () => document.activeElement?.textContent
+const tap = async (text: string) => {
+  await finger.press(...centreOf(text))
+  await finger.lift()
+}
+
+test.each([
+  ['finger', tap],
+  ['mouse', (text: string) => userEvent.click(named(text))],
+])('a %s opens it and picks a row, whose action runs once it has returned', async (_, press) => {
+  await showPage()
+  await press('More')
+  await opened()
+  expect(named('More').ariaExpanded).toBe('true')
+  await press('System')
+  await expect.element(page.getByRole('menuitemcheckbox', { name: 'System' })).toBeChecked()
+  await press('Copy')
+  await gone()
+  await expect.poll(() => done).toEqual(['System while open', 'Copy'])
+  expect(focused()).toBe('More')
+  expect(getComputedStyle(named('More')).opacity).toBe('1')
+})
+
+test('the finger that opened it slides on, rests on a submenu and picks where it is lifted', async () => {
+  await showPage({ height: 2000 })
+  await finger.press(...centreOf('More'))
+  await opened()
+  await finger.moveTo(...centreOf('Sort'))
+  await expect.poll(cards).toBe(2)
+  await expect.poll(() => getComputedStyle(named('Time')).getPropertyValue('--unfold')).toBe('1')
+  await finger.moveTo(...centreOf('Time'))
+  await expect.poll(() => named('Time').dataset.held).toBe('true')
+  await finger.lift()
+  await expect.poll(() => done).toEqual(['Time'])
+  expect(document.querySelector('#list')!.scrollTop).toBe(0)
+})
+
+test('a disabled row, a tap beside it and a disabled button do nothing', async () => {
+  await showPage()
+  await tap('More')
+  await opened()
+  await tap('Paste')
+  expect(navigator.depth).toBe(1)
+  await finger.press(10, 350)
+  await finger.lift()
+  await gone()
+  await showPage({ disabled: true })
+  await tap('More')
+  expect([navigator.depth, done]).toEqual([0, []])
+})
+
+test('keys go through it, and the way back folds a submenu first', async () => {
+  await showPage()
+  await userEvent.keyboard('{Tab}{Enter}')
+  await expect.poll(focused).toBe('Copy')
+  await userEvent.keyboard('{ArrowUp}{ArrowRight}')
+  await expect.poll(focused).toBe('Name')
+  await expect.poll(() => history.state.depth).toBe(2)
+  history.back()
+  await expect.poll(cards).toBe(1)
+  expect(focused()).toBe('Sort')
+  await userEvent.keyboard('{Escape}')
+  await gone()
+  expect(focused()).toBe('More')
+  await userEvent.keyboard('{Enter}{End}{Enter}{ArrowDown}{Enter}')
+  await expect.poll(() => done).toEqual(['Time'])
+})
+
+test('a long menu shows its checked row, and a finger scrolls it without picking', async () => {
+  await showPage({
+    rows: Array.from({ length: 20 }, (_, at) => row(`${at}`, { checked: at === 12 })),
+  })
+  await tap('More')
+  await opened()
+  const list = document.querySelector('[role=menu]')!
+  expect([list.clientHeight, list.scrollTop]).toEqual([330, 396])
+  const [x, y] = centreOf('10')
+  await finger.draw({ x, y }, { x, y: y + 150 })
+  await finger.lift()
+  expect(list.scrollTop).toBeLessThan(396)
+  expect(navigator.depth).toBe(1)
+})
+
+test('no component is drawn for a frame of the morph', async () => {
+  await showPage()
+  named('More').click()
+  await expect.poll(() => navigator.top.presence.value).toBeGreaterThan(0)
+  commits = 0
+  await opened()
+  expect(commits).toBe(0)
+})
+
+test('a finger feels each row that it can pick', async () => {
+  await showPage()
+  await tap('More')
+  await opened()
+  const vibrate = vi.spyOn(window.navigator, 'vibrate')
+  onTestFinished(() => vibrate.mockRestore())
+  await finger.press(...centreOf('System'))
+  for (const text of ['Paste', 'Copy']) await finger.moveTo(...centreOf(text))
+  await expect.poll(() => named('Copy').dataset.held).toBe('true')
+  await finger.lift()
+  expect(vibrate).toHaveBeenCalledOnce()
+})

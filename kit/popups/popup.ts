@@ -1,0 +1,44 @@
+import { createContext } from 'react'
+import type { Edges } from '../goo/field.ts'
+import type { PopupPlacement } from './placement.ts'
+
+export interface PopupOptions {
+  /** Where the anchor is in the window, as long as it is anywhere. */
+  readonly anchor: () => Edges | undefined
+  readonly placement: PopupPlacement
+  /** Whether the anchor lies on elevated surfaces, which the popup then takes too. */
+  readonly elevated: boolean
+  /** Whether the anchor has no surface of its own. */
+  readonly bareSource?: boolean
+  /** The CSS colour of the anchor's surface, where it has one. */
+  readonly sourceColor?: string
+  /** With a picture of the anchor, the popup grows out of that and falls back into it. */
+  readonly sourceImage?: HTMLElement
+}
+
+/** The press that opened a popup, once it has begun to slide. */
+export interface CarriedPress {
+  onSlide(move: PointerEvent): void
+  /** Without an event when the press was cancelled. */
+  onRelease(lift: PointerEvent | undefined): void
+}
+
+/** What the opener of a popup, its morph and its content know of each other. */
+export class Popup {
+  readonly options: PopupOptions
+  /** Whether the morph draws the surface just now, in place of the content. */
+  hasPlatter = true
+  hasUnfolded = false
+  carried: CarriedPress | undefined
+  /** Where in the window the submenu on top is, if one is open. */
+  topCard: (() => Edges | undefined) | undefined
+  /** Told once it has left for good. */
+  readonly onGone: () => void
+
+  constructor(options: PopupOptions, onGone: () => void) {
+    this.options = options
+    this.onGone = onGone
+  }
+}
+
+export const PopupScope = createContext<Popup | undefined>(undefined)
