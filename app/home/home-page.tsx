@@ -4,12 +4,14 @@ import {
   type RefCallback,
   useCallback,
   useMemo,
+  useRef,
   useState,
 } from 'react'
 import { AnimatedGlyph } from '../../kit/glyphs/animated-glyph.tsx'
 import { GlyphIcon } from '../../kit/glyphs/glyph-icon.tsx'
 import { BaseNavigator } from '../../kit/routes/base-navigator.tsx'
 import { Navigator } from '../../kit/routes/navigator.tsx'
+import { useKeyboardInsetHold } from '../../kit/shell/keyboard-inset-hold.ts'
 import { NavigationBar } from '../../kit/shell/navigation-bar.tsx'
 import { NavigationDock } from '../../kit/shell/navigation-dock.tsx'
 import { NavigationSidebar } from '../../kit/shell/navigation-sidebar.tsx'
@@ -111,11 +113,14 @@ function Tab({ item, distance, isMobile }: TabProps) {
   const isShown = distance === 0
   const [wasShown, setWasShown] = useState(isShown)
   if (isShown && !wasShown) setWasShown(true)
+  const tab = useRef<HTMLDivElement>(null)
+  useKeyboardInsetHold(tab, isShown)
   // Drawn anew only when something changes in it.
   const page = useMemo(() => wasShown && item.builder(), [wasShown, item])
   return (
     <PageActivityScope value={isShown}>
       <div
+        ref={tab}
         className="tab"
         inert={!isShown}
         style={{ '--side': Math.sign(distance) } as CSSProperties}

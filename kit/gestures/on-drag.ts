@@ -1,3 +1,6 @@
+import { isTextField } from '../focus/is-text-field.ts'
+import { isForThePressed, isOnControl } from './pressed.ts'
+
 /** A way on the screen in pixels, or a speed in pixels per second. */
 export interface Offset {
   readonly x: number
@@ -12,13 +15,18 @@ interface DragTarget {
   accepts(way: Offset, press: PointerEvent): boolean
   /** How far a finger goes before the element follows it. */
   fingerSlop?: number
+  /** Leaves fingers to the browser, which then need not wait for the page before it scrolls. */
+  isForMouseOnly?: boolean
   onStart?(): void
   /** With the way since the last move. */
   onMove(way: Offset): void
-  onEnd(velocity: Offset): void
+  onEnd(velocity: Offset, press: PointerEvent): void
 }
 
-/** Lets an element be dragged with any pointer, until the function it returns is called. */
+/**
+ * Lets an element be dragged with any pointer, until the function it returns is called. Of elements within each other
+ * the innermost that accepts gets the drag.
+ */
 export function onDrag(element: HTMLElement, target: DragTarget): () => void {
   const listening = new AbortController()
   const { signal } = listening
@@ -26,29 +34,48 @@ export function onDrag(element: HTMLElement, target: DragTarget): () => void {
   let wasDragged = false
 
   const press = (event: PointerEvent) => {
+    if (!event.isPrimary) return
+    end(still)
     wasDragged = false
-    if (!event.isPrimary || event.button !== 0 || isForTheTarget(event)) return
-    drag = { press: event, moves: [event], isAccepted: false, isUnderWay: false }
+    if (event.button !== 0 || isForThePressed(event)) return
+    if (target.isForMouseOnly && event.pointerType !== 'mouse') return
+    const following = new AbortController()
+    drag = { press: event, following, moves: [event], isAccepted: false, isUnderWay: false }
+    // The window tells the rest: the element may be left, or covered.
+    const options = { signal: following.signal }
+    addEventListener('pointermove', move, options)
+    addEventListener('pointerup', release, { ...options, capture: true })
+    addEventListener('pointercancel', release, { ...options, capture: true })
+    if (event.pointerType !== 'mouse') return
+    addEventListener('dragstart', (start) => start.preventDefault(), options)
+    addEventListener('selectstart', selectNothing, options)
   }
 
   const move = (event: PointerEvent) => {
     if (event.pointerId !== drag?.press.pointerId) return
-    // Something within follows the pointer already, or it was let go elsewhere.
-    if (event.defaultPrevented || event.buttons === 0) return end(still)
+    // It was let go elsewhere.
+    if (event.buttons === 0) return end(still)
     const latest = drag.moves.at(-1)!
     const recent = drag.moves.filter((past) => isRecent(past, event))
     drag.moves = [...(recent.length > 0 ? recent : [latest]), event]
+    if (drag.isUnderWay) {
+      event.preventDefault()
+      return target.onMove(offsetBetween(latest, event))
+    }
+    // Something within follows the pointer already, or the press has opened something.
+    if (event.defaultPrevented || isCovered(element)) return end(still)
     const way = offsetBetween(drag.press, event)
     const distance = Math.hypot(way.x, way.y)
     const isMouse = event.pointerType === 'mouse'
+    const clickSlop = isOnControl(drag.press) ? 10 : 0
     if (!drag.isAccepted) {
-      if (distance < (isMouse ? 4 : 8)) return
+      // A finger can't wait as long: by then the browser scrolls.
+      if (distance < (isMouse ? Math.max(clickSlop, 4) : 8)) return
       if (!target.accepts(way, drag.press)) return end(still)
       drag.isAccepted = true
     }
     event.preventDefault()
-    if (drag.isUnderWay) return target.onMove(offsetBetween(latest, event))
-    if (!isMouse && distance < (target.fingerSlop ?? 0)) return
+    if (!isMouse && distance < Math.max(clickSlop, target.fingerSlop ?? 0)) return
     drag.isUnderWay = true
     wasDragged = true
     element.setPointerCapture(event.pointerId)
@@ -61,26 +88,40 @@ export function onDrag(element: HTMLElement, target: DragTarget): () => void {
   }
 
   const end = (velocity: Offset) => {
-    const wasUnderWay = drag?.isUnderWay
+    const ended = drag
     drag = undefined
-    if (wasUnderWay) target.onEnd(velocity)
+    ended?.following.abort()
+    if (ended?.isUnderWay) target.onEnd(velocity, ended.press)
   }
 
   element.addEventListener('pointerdown', press, { signal })
-  element.addEventListener('pointermove', move, { signal })
-  element.addEventListener('pointerup', release, { signal })
-  element.addEventListener('pointercancel', release, { signal })
-  // Otherwise the browser scrolls, and cancels the pointer.
-  const keepFromScrolling = (event: TouchEvent) => drag?.isAccepted && event.preventDefault()
-  element.addEventListener('touchmove', keepFromScrolling, { signal, passive: false })
-  // The click at the end of a drag is none. One from the keyboard has no count.
-  const dropClick = (event: MouseEvent) => wasDragged && event.detail > 0 && event.stopPropagation()
+  if (!target.isForMouseOnly) {
+    // Otherwise the browser scrolls, and cancels the pointer.
+    const keepFromScrolling = (event: TouchEvent) =>
+      drag?.isAccepted && event.cancelable && event.preventDefault()
+    element.addEventListener('touchmove', keepFromScrolling, { signal, passive: false })
+  }
+  const dropClick = (event: MouseEvent) => {
+    // The click at the end of a drag is none. One from the keyboard has no count.
+    if (!wasDragged || event.detail === 0) return
+    event.stopPropagation()
+    event.preventDefault()
+  }
   element.addEventListener('click', dropClick, { signal, capture: true })
-  return () => listening.abort()
+  return () => {
+    listening.abort()
+    drag?.following.abort()
+  }
+}
+
+/** Whether something has opened over an element, or it is on its way out. A drag under way must then decide nothing. */
+export function isCovered(element: Element): boolean {
+  return element.closest('[inert]') !== null
 }
 
 interface Drag {
   readonly press: PointerEvent
+  readonly following: AbortController
   /** The latest, from which the speed is known. */
   moves: readonly PointerEvent[]
   isAccepted: boolean
@@ -105,11 +146,8 @@ function speedAt(release: PointerEvent, moves: readonly PointerEvent[]): Offset 
   return { x: x / seconds, y: y / seconds }
 }
 
-/** Whether the pressed thing itself follows the pointer: a slider, a field, or text that a mouse selects. */
-function isForTheTarget({ target, pointerType }: PointerEvent): boolean {
-  const pressed = target as Element
-  return (
-    pressed.closest('input, textarea, select, [contenteditable]') !== null ||
-    (pointerType === 'mouse' && getComputedStyle(pressed).userSelect !== 'none')
-  )
+/** A press beside a text still ends a selection, though it begins none. */
+function selectNothing(start: Event): void {
+  start.preventDefault()
+  if (!isTextField(document.activeElement)) getSelection()?.removeAllRanges()
 }

@@ -1,5 +1,7 @@
+import { Fragment } from 'react'
 import { expect, it, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
+import { mouse } from '../gestures/testing/mouse.ts'
 import { show } from '../testing/show.tsx'
 import { defaultTheme } from '../theme/theme-data.ts'
 import { ListRow } from './list-row.tsx'
@@ -88,24 +90,39 @@ it('rounds the ends of a group and draws lines between its rows, whichever of th
   expect(document.querySelector('.list-section')!.clientHeight).toBe(0)
 })
 
-it('draws no line beside a row that is wrong or where the keyboard is', async () => {
-  const show4 = (wrong: boolean) =>
-    show(
-      <ListSection>
-        <ListRow title="1" />
-        <ListRow title="2" onTap={() => {}} />
-        <ListRow title="3" error={wrong} />
-        <ListRow title="4" />
-        <ListRow title="5" />
-      </ListSection>,
-    )
-  show4(true)
-  expect(lines()).toEqual([true, false, false, true, false])
-  show4(false)
-  expect(lines()).toEqual([true, true, true, true, false])
-  await userEvent.tab()
-  expect(lines()).toEqual([false, false, true, true, false])
-})
+it.each([
+  ['bare', Fragment],
+  ['wrapped', 'div'],
+] as const)(
+  'draws no line beside a %s row that is wrong, pressed or has the keyboard',
+  async (_, Wrap) => {
+    const show4 = (wrong: boolean) =>
+      show(
+        <ListSection>
+          <ListRow title="1" />
+          <Wrap>
+            <ListRow title="2" onTap={() => {}} />
+          </Wrap>
+          <Wrap>
+            <ListRow title="3" error={wrong} />
+          </Wrap>
+          <ListRow title="4" />
+          <ListRow title="5" />
+        </ListSection>,
+      )
+    show4(true)
+    expect(lines()).toEqual([true, false, false, true, false])
+    show4(false)
+    expect(lines()).toEqual([true, true, true, true, false])
+    await userEvent.tab()
+    expect(lines()).toEqual([false, false, true, true, false])
+    await userEvent.click(rows()[4]!)
+    await mouse.press(100, rows()[1]!.getBoundingClientRect().top + 5)
+    const whilePressed = lines()
+    await mouse.lift()
+    expect(whilePressed).toEqual([false, false, true, true, false])
+  },
+)
 
 it('is as high as its texts need, and never lower than a finger', () => {
   show(

@@ -1,8 +1,10 @@
 import type { ComponentProps } from 'react'
 import { flushSync } from 'react-dom'
 import { createRoot, type Root } from 'react-dom/client'
-import { afterEach, beforeEach, expect, it } from 'vitest'
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { userEvent } from 'vitest/browser'
+import { BaseNavigator } from '../routes/base-navigator.tsx'
+import { Navigator } from '../routes/navigator.tsx'
 import { LumiraList } from './lumira-list.tsx'
 
 let view: HTMLElement
@@ -131,4 +133,73 @@ it('begins with an item in view, also when it is hidden at first', async () => {
   view.style.display = ''
   await expect.poll(() => buttons().some(isInView)).toBe(true)
   expect(seen().map(([number]) => number)).toContain(30_000)
+})
+
+it.each(anchorings)(
+  'keeps its end, or else the first whole item, through other widths (%s)',
+  async (anchoring) => {
+    view.style.overflowAnchor = anchoring
+    show({
+      itemCount: 2000,
+      itemBuilder: (index) => (
+        <button type="button" style={{ height: `calc(${heightOf(index)}px + 100px - 20cqw)` }}>
+          {index}
+        </button>
+      ),
+    })
+    view.style.containerType = 'inline-size'
+    const keepsThroughWidths = async (place: () => unknown) => {
+      await rest()
+      const before = place()
+      for (const width of [150, 480, 200, 300]) {
+        view.style.width = `${width}px`
+        await frame()
+        await rest()
+        expect(place()).toEqual(before)
+      }
+    }
+    await scrollTo(100_000)
+    const { top, bottom } = view.getBoundingClientRect()
+    await rest()
+    // A little of the one before shows, which is never whole.
+    await scrollTo(view.scrollTop + seen()[1]![1] - top - 10)
+    await keepsThroughWidths(() => seen()[1])
+    const end = () => [
+      buttons().at(-1)!.textContent,
+      buttons().at(-1)!.getBoundingClientRect().bottom,
+    ]
+    await expect.poll(() => scrollTo(view.scrollHeight).then(end)).toEqual(['1999', bottom])
+    await keepsThroughWidths(end)
+  },
+)
+
+it('tells once that its end is near, and again when more items have not taken it away', async () => {
+  const onNearEnd = vi.fn()
+  const toldWith = async (itemCount: number) => {
+    show({ itemCount, onNearEnd })
+    await frame()
+    await frame()
+    return onNearEnd.mock.calls.length
+  }
+  expect([await toldWith(5), await toldWith(5), await toldWith(10)]).toEqual([1, 1, 2])
+  expect(await toldWith(40)).toBe(2)
+  await scrollTo(1700)
+  await scrollTo(1800)
+  expect(await toldWith(40)).toBe(3)
+})
+
+it('draws only what is in view until its page has come in', async () => {
+  const navigator = new BaseNavigator()
+  flushSync(() => root.render(<Navigator navigator={navigator}>Home</Navigator>))
+  void navigator.push(() => (
+    <div style={{ height: '100%', overflow: 'auto' }}>
+      <LumiraList itemCount={5000} itemBuilder={buttonOf} />
+    </div>
+  ))
+  let onItsWay = 0
+  navigator.top.presence.follow(() => {
+    onItsWay = Math.max(onItsWay, buttons().length)
+  })
+  await expect.poll(() => buttons().length).toBeGreaterThan(100)
+  expect(onItsWay).toBeLessThan(innerHeight / 50)
 })

@@ -12,6 +12,7 @@ import { isTextField } from '../focus/is-text-field.ts'
 import { useHasArrived } from '../routes/use-route-settled.ts'
 import { ExtentList } from './extent-list.ts'
 import { scrollerOf, showItem, viewOf } from './list-view.ts'
+import { WidthAnchor } from './width-anchor.ts'
 
 /** The items from `first` up to `end`, and the one that the keyboard is in. */
 interface Drawn {
@@ -46,6 +47,7 @@ export function useDrawnItems(
   const toldAt = useRef<number>(undefined)
   const [extents] = useState(() => new ExtentList(usualHeight))
   extents.resize(itemCount)
+  const [anchor] = useState(() => new WidthAnchor())
 
   const [drawn, setDrawn] = useState<Drawn>(() => {
     const inWindow = Math.ceil(innerHeight / usualHeight)
@@ -100,6 +102,7 @@ export function useDrawnItems(
   })
 
   const measure = useEffectEvent(() => {
+    anchor.keep(list.current!, scroller.current!)
     const items = list.current!.querySelectorAll<HTMLElement>(':scope > [data-index]')
     const isFirst = extents.learn(
       Array.from(items, (item) => [
@@ -138,11 +141,12 @@ export function useDrawnItems(
     const listening = new AbortController()
     const options = { signal: listening.signal, capture: true, passive: true }
     // Whatever scrolls around the list.
-    const scroll = () => {
+    const scroll = ({ target }: Event) => {
+      if (!(target as Node).contains(list.current)) return
       // For browsers that don't tell when it is over.
       restIn(500)
       // In the frame that shows what has come into view.
-      flushSync(follow)
+      flushSync(anchor.keep(list.current!, scroller.current!) ? measure : follow)
     }
     addEventListener('scroll', scroll, options)
     // Another scroll often follows at once.
@@ -164,7 +168,7 @@ export function useDrawnItems(
       resizes.disconnect()
       clearTimeout(scrolling.current)
     }
-  }, [])
+  }, [anchor])
 
   const indices = Array.from({ length: end - first }, (_, index) => first + index)
   if (drawn.focused !== undefined) {

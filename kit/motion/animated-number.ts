@@ -37,6 +37,11 @@ export class AnimatedNumber {
     return this.#run ? this.#run.simulation.end : this.#value
   }
 
+  /** Seconds since its run began; 0 at rest. */
+  get elapsed(): number {
+    return this.#run ? elapsedIn(this.#run) : 0
+  }
+
   get run(): Readonly<Run> | undefined {
     return this.#run
   }

@@ -1,3 +1,4 @@
+import { clamp } from '../motion/clamp.ts'
 import type { Route } from './route.ts'
 import { followRoutes } from './route-motion.ts'
 
@@ -29,12 +30,12 @@ export function barItems(route: Route): BarItems {
   const shown = hasCome(route) && !(above && hasCome(above))
   if (route.recedesBelow && !route.isSettled) {
     const { dragProgress } = route
-    const tracking = dragProgress === null ? null : share(1 - dragProgress / 0.6)
+    const tracking = dragProgress === null ? null : clamp(1 - dragProgress / 0.6)
     return { lifted: true, moving: true, shown, tracking }
   }
   if (above?.recedesBelow && above.presence.value > 0) {
     const { dragProgress } = above
-    const tracking = dragProgress === null ? null : share((dragProgress - 0.4) / 0.6)
+    const tracking = dragProgress === null ? null : clamp((dragProgress - 0.4) / 0.6)
     return { lifted: true, moving: true, shown, tracking }
   }
   const moving = !route.isSettled || (above !== undefined && !above.isSettled)
@@ -47,8 +48,4 @@ function isCard({ kind, navigator, recedesBelow }: Route): boolean {
 
 function hasCome({ presence, isLeaving }: Route): boolean {
   return isLeaving ? presence.value === 1 : presence.value > 0
-}
-
-function share(value: number): number {
-  return Math.min(Math.max(value, 0), 1)
 }

@@ -1,5 +1,6 @@
 import type { Offset } from '../gestures/on-drag.ts'
 import { rubberBand } from '../gestures/rubber-band.ts'
+import { clamp } from '../motion/clamp.ts'
 
 /** How a page looks on its way out of something smaller, and back. All but its place is measured in its own pixels. */
 export interface ContainerFrame {
@@ -10,38 +11,68 @@ export interface ContainerFrame {
   /** How much of it shows, from the top. */
   readonly height: number
   readonly radius: number
+  /** Of its shadow. */
+  readonly blur: number
+  readonly drop: number
 }
 
+export interface Size {
+  readonly width: number
+  readonly height: number
+}
+
+/** A frame whose parts are found one by one. */
+export function frameOf(partOf: (part: keyof ContainerFrame) => number): ContainerFrame {
+  const parts = ['x', 'y', 'scale', 'height', 'radius', 'blur', 'drop'] as const
+  return Object.fromEntries(parts.map((part) => [part, partOf(part)])) as never
+}
+
+/** On the way of a page that zooms. */
 export function between(from: ContainerFrame, to: ContainerFrame, share: number): ContainerFrame {
-  const mix = (part: keyof ContainerFrame) => from[part] + (to[part] - from[part]) * share
-  return {
-    x: mix('x'),
-    y: mix('y'),
-    scale: mix('scale'),
-    height: mix('height'),
-    radius: mix('radius'),
-  }
+  return frameOf((part) => from[part] + (to[part] - from[part]) * share)
+}
+
+/** On the way of a page whose edges each go straight. */
+export function edgewise(from: ContainerFrame, to: ContainerFrame, share: number): ContainerFrame {
+  const { x, y, scale } = between(from, to, share)
+  const onScreen = (part: keyof ContainerFrame) =>
+    from[part] * from.scale * (1 - share) + to[part] * to.scale * share
+  return { ...frameOf((part) => onScreen(part) / scale), x, y, scale }
 }
 
 /** A page in its place. */
-export function wholeFrame({ offsetWidth, offsetHeight }: HTMLElement): ContainerFrame {
-  return { x: offsetWidth / 2, y: offsetHeight / 2, scale: 1, height: offsetHeight, radius: 0 }
+export function wholeFrame({ width, height }: Size): ContainerFrame {
+  return { x: width / 2, y: height / 2, scale: 1, height, radius: 0, blur: 40, drop: 10 }
 }
 
-/** A page as small as the element from which it opens, which lies in another layer. */
-export function closedFrame(page: HTMLElement, source: HTMLElement): ContainerFrame {
-  const layer = source.closest<HTMLElement>('.route')!
-  const room = layer.getBoundingClientRect()
-  const place = source.getBoundingClientRect()
-  // A layer that has stepped back is drawn smaller than it is.
-  const size = room.width / layer.offsetWidth
-  const scale = place.width / size / page.offsetWidth
+/** A page as small as a box with round corners. */
+export function closedFrame(page: Size, box: Offset & Size, radius: number): ContainerFrame {
+  const scale = box.width / page.width
   return {
-    x: (place.x + place.width / 2 - room.x) / size,
-    y: (place.y + place.height / 2 - room.y) / size,
+    x: box.x + box.width / 2,
+    y: box.y + box.height / 2,
     scale,
-    height: place.height / size / scale,
-    radius: Number.parseFloat(getComputedStyle(source).borderRadius) / scale,
+    height: box.height / scale,
+    radius: radius / scale,
+    blur: 3 / scale,
+    drop: -3 / scale,
+  }
+}
+
+/** By which share of its size the page below steps back. */
+export function shrinkingOf(width: number): number {
+  return Math.min(0.2, 34.667 / width)
+}
+
+/** Where a frame on the page below is while that has stepped back by a share of its way. */
+export function recededFrame(page: Size, frame: ContainerFrame, share: number): ContainerFrame {
+  const size = 1 - shrinkingOf(page.width) * share
+  const { x, y } = wholeFrame(page)
+  return {
+    ...frame,
+    x: x + (frame.x - x) * size,
+    y: y + (frame.y - y) * size,
+    scale: frame.scale * size,
   }
 }
 
@@ -50,21 +81,21 @@ export function closedFrame(page: HTMLElement, source: HTMLElement): ContainerFr
  * around the place where they hold it.
  */
 export function drawnFrame(
-  page: HTMLElement,
+  page: Size,
   hold: Offset,
   direction: Offset,
   way: Offset,
 ): ContainerFrame {
-  const { offsetWidth: width, offsetHeight: height } = page
+  const { width, height } = page
   const whole = wholeFrame(page)
   const free = 0.6 * (direction.x === 0 ? height : width)
   const pull = wayAlong(direction, way)
-  const followed = Math.min(Math.max(pull, 0), free)
+  const followed = clamp(pull, 0, free)
   const along = followed + rubberBand(pull - followed, width)
   const aside = { x: way.x - pull * direction.x, y: way.y - pull * direction.y }
   const distance = Math.hypot(aside.x, aside.y)
   const yielding = distance === 0 ? 0 : rubberBand(distance, width) / distance
-  const shrinking = (0.4 * along) / free
+  const shrinking = (freeShrinking * along) / free
   return {
     ...whole,
     x: whole.x + along * direction.x + aside.x * yielding + (hold.x - whole.x) * shrinking,
@@ -72,6 +103,13 @@ export function drawnFrame(
     scale: 1 - shrinking,
   }
 }
+
+/** How far such a page has been drawn, where 1 is as far as it follows freely. */
+export function progressOf({ scale }: ContainerFrame): number {
+  return (1 - scale) / freeShrinking
+}
+
+const freeShrinking = 0.4
 
 export function wayAlong(direction: Offset, { x, y }: Offset): number {
   return x * direction.x + y * direction.y

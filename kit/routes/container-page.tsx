@@ -1,100 +1,74 @@
-import { type ReactNode, type RefObject, useLayoutEffect, useRef } from 'react'
-import { type Offset, onDrag } from '../gestures/on-drag.ts'
+import { type ReactNode, useLayoutEffect, useRef } from 'react'
+import { isCovered, type Offset, onDrag } from '../gestures/on-drag.ts'
 import { scrollerAround } from '../gestures/scroller-around.ts'
-import { AnimatedNumber } from '../motion/animated-number.ts'
-import { ArrivingSimulation } from '../motion/arriving-simulation.ts'
 import { followWithStyles } from '../motion/follow-with-styles.ts'
-import { springOf } from '../motion/spring.ts'
-import { SpringSimulation } from '../motion/spring-simulation.ts'
-import {
-  between,
-  type ContainerFrame,
-  closedFrame,
-  drawnFrame,
-  wayAlong,
-  wholeFrame,
-} from './container-frame.ts'
+import { drawnFrame, frameOf, wayAlong } from './container-frame.ts'
+import { ContainerMotion } from './container-motion.ts'
+import { ContainerView } from './container-view.ts'
 import type { Route } from './route.ts'
 import { useRoute } from './route-context.ts'
 import { useComingAndGoing } from './use-coming-and-going.ts'
 import './container-page.css'
 
 interface ContainerPageProps {
-  /** What it grows out of. */
-  source: HTMLElement
+  /** Holds what it grows out of. */
+  holder: HTMLElement
   children: ReactNode
 }
 
 /** A page that grows out of something on the page below, and goes back there. */
-export function ContainerPage({ source, children }: ContainerPageProps) {
-  const { route, isLeaving, panel } = useRoute()
-  const { presence } = route
+export function ContainerPage({ holder, children }: ContainerPageProps) {
+  const { route, panel } = useRoute()
   const shade = useRef<HTMLDivElement>(null)
-  /** Where a person has drawn it. */
-  const drawn = useRef<ContainerFrame>(undefined)
-
-  useComingAndGoing((end) => {
-    const { value, velocity, run } = presence
-    const speed = run ? velocity : end * (1 - value) * openingSpeed
-    const spring = end === 1 ? openingSpring : closingSpring
-    return new ArrivingSimulation(new SpringSimulation(spring, value, end, speed))
-  })
+  const motion = useRef<ContainerMotion>(undefined)
 
   useLayoutEffect(() => {
     const page = panel.current!
-    // What it came from may lie elsewhere when it goes back.
-    const closed = closedFrame(page, source)
-    const open = drawn.current ?? wholeFrame(page)
-    const stops = [
-      followWithStyles(page, presence, (value) => stylesOf(page, between(closed, open, value))),
-      followWithStyles(shade.current!, presence, (value) => ({ opacity: `${value}` })),
-      presence.follow((value) => {
-        page.style.opacity = `${Math.min(value / 0.4, 1)}`
-        page.classList.toggle('at-rest', route.isSettled)
-      }),
-    ]
+    const view = new ContainerView(page, holder)
+    const moving = new ContainerMotion(route, view)
+    motion.current = moving
+    const stopDragging = takeDrags(page, route, view, moving)
+    const stopShading = followWithStyles(shade.current!, route.presence, (value) => ({
+      opacity: `${value}`,
+    }))
     return () => {
-      for (const stop of stops) stop()
+      stopShading()
+      stopDragging()
+      moving.dispose()
     }
-  }, [route, presence, panel, source, isLeaving])
+  }, [route, panel, holder])
 
-  useLayoutEffect(() => takeDrags(panel.current!, route, drawn), [route, panel])
+  useComingAndGoing((end) => (end === 1 ? motion.current!.open() : motion.current!.close()))
 
   return (
     <>
       <div ref={shade} className="page-shade" />
-      <div ref={panel} className="container-page" tabIndex={-1}>
-        {children}
+      <div className="container-frame">
+        <div className="container-likeness" inert />
+        <div ref={panel} className="container-page" tabIndex={-1}>
+          {children}
+        </div>
       </div>
     </>
   )
-}
-
-const openingSpring = springOf(340)
-const openingSpeed = openingSpring.stiffness * 0.016
-const closingSpring = springOf(340, 0.08)
-
-function stylesOf(page: HTMLElement, frame: ContainerFrame): Record<string, string> {
-  const { x, y, scale, height, radius } = frame
-  const { offsetWidth, offsetHeight } = page
-  return {
-    transform: `translate(${x}px, ${y}px) scale(${scale}) translate(${-offsetWidth / 2}px, ${-height / 2}px)`,
-    clipPath: `inset(0 0 ${offsetHeight - height}px round ${radius}px)`,
-  }
 }
 
 /** Lets a person draw the page to the side or down, and so back to where it came from. */
 function takeDrags(
   page: HTMLElement,
   route: Route,
-  drawn: RefObject<ContainerFrame | undefined>,
+  view: ContainerView,
+  motion: ContainerMotion,
 ): () => void {
-  let stopReturning: (() => void) | undefined
   let direction: Offset
   let hold: Offset
   let way: Offset
+  const frameAt = ({ x, y }: Offset) =>
+    drawnFrame(view.size, hold, direction, { x: way.x + x, y: way.y + y })
   return onDrag(page, {
+    fingerSlop: 10,
     accepts({ x, y }, { target, clientX, clientY }) {
+      if (route.above || !(route.isSettled || motion.isDrawn)) return false
       const { left, top } = page.getBoundingClientRect()
       hold = { x: clientX - left, y: clientY - top }
       const side = getComputedStyle(page).direction === 'rtl' ? -1 : 1
@@ -105,35 +79,21 @@ function takeDrags(
     },
     onStart() {
       way = { x: 0, y: 0 }
-      stopReturning?.()
-      page.classList.remove('at-rest')
+      view.measure()
     },
-    onMove({ x, y }) {
-      way = { x: way.x + x, y: way.y + y }
-      drawn.current = drawnFrame(page, hold, direction, way)
-      Object.assign(page.style, stylesOf(page, drawn.current))
+    onMove(step) {
+      if (route.isLeaving) return
+      motion.drawTo(frameAt(step))
+      way = { x: way.x + step.x, y: way.y + step.y }
     },
     onEnd(velocity) {
+      if (route.isLeaving) return
+      const moment = 0.001
+      const now = frameAt({ x: 0, y: 0 })
+      const next = frameAt({ x: velocity.x * moment, y: velocity.y * moment })
+      motion.release(frameOf((part) => (next[part] - now[part]) / moment))
       const leaves = wayAlong(direction, way) + 0.1 * wayAlong(direction, velocity) >= 150
-      if (!leaves || !route.isFree) {
-        stopReturning = returnToPlace(page, drawn.current!)
-        drawn.current = undefined
-      }
-      if (leaves) void route.goBack()
+      if (leaves && !isCovered(page)) void route.goBack()
     },
   })
-}
-
-/** Gives a way to stop it. */
-function returnToPlace(page: HTMLElement, drawn: ContainerFrame): () => void {
-  const distance = new AnimatedNumber(1)
-  const unfollow = distance.follow((share) => {
-    Object.assign(page.style, stylesOf(page, between(wholeFrame(page), drawn, share)))
-    page.classList.toggle('at-rest', share === 0)
-  })
-  distance.springTo(0, springOf(250))
-  return () => {
-    unfollow()
-    distance.jumpTo(0)
-  }
 }

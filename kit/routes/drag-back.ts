@@ -1,7 +1,8 @@
-import { onDrag } from '../gestures/on-drag.ts'
+import { isCovered, onDrag } from '../gestures/on-drag.ts'
 import { rubberBand } from '../gestures/rubber-band.ts'
 import { scrollerAround } from '../gestures/scroller-around.ts'
 import { ArrivingSimulation } from '../motion/arriving-simulation.ts'
+import { clamp } from '../motion/clamp.ts'
 import { springOf } from '../motion/spring.ts'
 import { SpringSimulation } from '../motion/spring-simulation.ts'
 import type { Route } from './route.ts'
@@ -19,6 +20,7 @@ export function dragBack(panel: HTMLElement, route: Route): () => void {
     fingerSlop: 30,
     accepts({ x, y }, { target }) {
       towardEnd = getComputedStyle(panel).direction === 'rtl' ? -1 : 1
+      if (route.above) return false
       return x * towardEnd > Math.abs(y) && !scrollerAround(target as Element, 'x', panel)
     },
     onStart() {
@@ -26,13 +28,15 @@ export function dragBack(panel: HTMLElement, route: Route): () => void {
       pull = (1 - presence.value) * width
     },
     onMove({ x }) {
+      if (route.isLeaving) return
       pull += x * towardEnd
       const place = pull > 0 ? Math.min(pull, width) : rubberBand(pull, width / 2)
       presence.jumpTo(1 - place / width)
     },
     onEnd({ x }) {
+      if (route.isLeaving) return
       const speed = (x * towardEnd) / width
-      const leaves = pull / width + 0.35 * speed >= 0.4665
+      const leaves = !isCovered(panel) && pull / width + 0.35 * speed >= 0.4665
       const end = leaves && route.isFree ? 0 : 1
       const motion = new SpringSimulation(releaseSpring, presence.value, end, -releaseSpeed(speed))
       presence.play(end === 0 ? new ArrivingSimulation(motion) : motion)
@@ -45,5 +49,5 @@ const releaseSpring = springOf(300, 0.15)
 
 /** In widths per second. What is thrown flies out faster than it was drawn. */
 function releaseSpeed(speed: number): number {
-  return speed * (1 + 3.25 * Math.min(Math.max((speed - 1) / 0.5, 0), 1))
+  return speed * (1 + 3.25 * clamp((speed - 1) / 0.5))
 }

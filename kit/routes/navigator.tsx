@@ -11,10 +11,12 @@ import {
 } from 'react'
 import { moveFocus } from '../focus/focus-moved-by-key.ts'
 import { followWithStyles } from '../motion/follow-with-styles.ts'
+import { useKeyboardInsetHold } from '../shell/keyboard-inset-hold.ts'
 import { useIsPageActive } from '../shell/page-activity.ts'
 import { useIsMobileView } from '../shell/view-scope.ts'
 import type { BaseNavigator } from './base-navigator.tsx'
 import { followHistory } from './browser-history.ts'
+import { shrinkingOf } from './container-frame.ts'
 import { CoveredScope, useIsCovered } from './covered.ts'
 import { takeEscape } from './escape-key.ts'
 import type { Route } from './route.ts'
@@ -88,7 +90,8 @@ function Layer({ route, isTop, isLeaving, above, children }: LayerProps) {
   const layer = useRef<HTMLDivElement>(null)
   const panel = useRef<HTMLDivElement>(null)
   const place = useMemo(() => ({ route, isLeaving, panel }), [route, isLeaving])
-  useRecession(layer, above)
+  useRecession(layer, route.kind === 'page' ? above : undefined)
+  useKeyboardInsetHold(layer, isTop || route.kind !== 'page')
   useEffect(() => followCover(route), [route])
   useEffect(() => {
     if (!isLeaving) return
@@ -122,13 +125,16 @@ function useFocus(
   }
 }
 
-/** A page moves aside for the page that comes over it. */
+/** A page moves aside for the page that comes over it, or steps back. */
 function useRecession(layer: RefObject<HTMLElement | null>, above: Route | undefined) {
   useEffect(() => {
     if (above?.kind !== 'page' || !layer.current) return
     const { style } = layer.current
+    const shrinking = above.recedesBelow ? shrinkingOf(layer.current.offsetWidth) : 0
     const unfollow = followWithStyles(layer.current, above.presence, (presence) => ({
-      transform: `translateX(calc(var(--recession) * ${presence})) scale(calc(1 - var(--shrinking) * ${presence}))`,
+      transform: above.recedesBelow
+        ? `scale(${1 - shrinking * presence})`
+        : `translateX(calc(var(--recession) * ${presence}))`,
     }))
     return () => {
       unfollow()

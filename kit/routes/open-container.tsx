@@ -20,13 +20,12 @@ export function OpenContainer<Result = void>(props: OpenContainerProps<Result>) 
   const navigator = useNavigator()
   const [closed, setClosed] = useState<HTMLDivElement | null>(null)
   const open = async () => {
-    const source = closed!.firstElementChild as HTMLElement
     const result = await (transition === 'push'
       ? navigator.push(openBuilder)
       : navigator.open(
           'page',
           openBuilder,
-          (content) => <ContainerPage source={source}>{content}</ContainerPage>,
+          (content) => <ContainerPage holder={closed!}>{content}</ContainerPage>,
           { recedesBelow: true },
         ))
     onClosed?.(result)

@@ -68,6 +68,11 @@ export class Route {
     return routes.find((_, index) => routes[index - 1] === this)
   }
 
+  get below(): Route | undefined {
+    const { routes } = this.navigator
+    return routes[routes.indexOf(this) - 1]
+  }
+
   /** What is on top within it, or itself. */
   get innermost(): Route {
     return this.#nested?.top.innermost ?? this

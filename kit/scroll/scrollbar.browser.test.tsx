@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { finger } from '../gestures/testing/finger.ts'
+import { mouse } from '../gestures/testing/mouse.ts'
 import { show } from '../testing/show.tsx'
 import type { TargetPlatform } from '../theme/platform.ts'
 import { defaultTheme } from '../theme/theme-data.ts'
@@ -15,8 +16,10 @@ async function pause() {
 async function scrollTo(top: number, platform: TargetPlatform, scrollbar = '') {
   show(
     <div style={{ position: 'fixed', inset: '0 auto auto 0', width: 300 }}>
-      <div className="scroller" style={{ height: 400, overflow: 'auto', scrollPaddingTop: 52 }}>
-        <div style={{ height: 4400 }} />
+      <div>
+        <div className="scroller" style={{ height: 400, overflow: 'auto', scrollPaddingTop: 52 }}>
+          <div style={{ height: 4400 }} />
+        </div>
       </div>
       <p style={{ margin: 0 }}>Elsewhere</p>
       <Scrollbar />
@@ -79,8 +82,27 @@ test.each<[TargetPlatform, sideways: number, share: number]>([
     await finger.moveTo(x - sideways, y)
     const before = { scrolled: scroller.scrollTop, top: at().top }
     await finger.moveTo(x - sideways, y + 90)
-    await finger.lift()
     expect(scroller.scrollTop - before.scrolled).toBeCloseTo((90 / 300) * 4000 * share, -1)
     await expect.poll(() => at().top - before.top).toBeCloseTo(90 * share, 0)
+    await finger.lift()
   },
 )
+
+test('comes back to a mouse on its track, and is taken there', async () => {
+  const { scroller, isShown } = await scrollTo(0, 'linux')
+  await expect.poll(isShown).toBe(false)
+  await mouse.draw({ x: 294, y: 52 + 24 + 150 }, { x: 294, y: 52 + 24 + 230 })
+  await mouse.lift()
+  expect(scroller.scrollTop).toBeCloseTo((220 / 300) * 4000, -1)
+})
+
+test.each<[string, (around: HTMLElement) => void]>([
+  ['moves', (around) => around.style.setProperty('translate', '-100px')],
+  ['is covered', (around) => around.toggleAttribute('inert')],
+  ['goes', (around) => around.style.setProperty('display', 'none')],
+])('goes at once when its page %s', async (_, change) => {
+  const { scroller, isShown, keep } = await scrollTo(2000, 'linux')
+  keep()
+  change(scroller.parentElement!)
+  await expect.poll(isShown).toBe(false)
+})

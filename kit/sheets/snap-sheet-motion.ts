@@ -1,206 +1,147 @@
-import { rubberBand } from '../gestures/rubber-band.ts'
+import { isCovered } from '../gestures/on-drag.ts'
+import { pullFor, rubberBand } from '../gestures/rubber-band.ts'
 import { AnimatedNumber } from '../motion/animated-number.ts'
-import { SpringSimulation, type Tolerance } from '../motion/spring-simulation.ts'
+import { clamp } from '../motion/clamp.ts'
 import type { Route } from '../routes/route.ts'
+import { SheetLayout } from './sheet-layout.ts'
+import { presenting, settling } from './sheet-springs.ts'
+import { reachOf, stretchAbove } from './sheet-stops.ts'
 
-/** The heights at which a sheet rests, as shares of the room that it has. */
-const detents = [0.5625, 0.9] as const
+const sheets = new WeakMap<Route, SnapSheetMotion>()
 
-/**
- * Moves the panel of a bottom sheet between two heights, and below the lower one out of the window. At the higher one it
- * is only as high as its content. While it is low it floats over the page, a little smaller.
- */
+/** Moves the panel of a bottom sheet between its two stops, and below the lower one out of the window. */
 export class SnapSheetMotion {
   readonly #panel: HTMLElement
   readonly #route: Route
-  readonly #fitsContent: boolean
+  readonly #layout: SheetLayout
   readonly #height = new AnimatedNumber()
-  readonly #stopFollowing: () => void
-  readonly #sizes = new ResizeObserver(() => this.#fit())
-  #width = 0
-  #room = 0
-  /** The room when there is no keyboard. */
-  #wholeRoom = 0
-  /** The detent at which it rests, or will. */
-  #detent: 0 | 1 = 0
-  /** Where a person holds the upper edge, and where that is at the higher detent. */
-  #held: { edge: number; readonly top: number } | undefined
+  readonly #stops: readonly (() => void)[]
+  /** The stop at which it rests, or will. */
+  #stop: 0 | 1 = 0
+  /** Where a person holds the upper edge, and how far they have scrolled the content since it could go no higher. */
+  #held: { edge: number; scrolled: number } | undefined
   #wasHeld = false
+  /** How far the sheet right above it has come and risen. */
+  #cover = 0
 
   constructor(panel: HTMLElement, route: Route, fitsContent: boolean) {
-    this.#fitsContent = fitsContent
     this.#panel = panel
     this.#route = route
+    this.#layout = new SheetLayout(panel, fitsContent)
+    sheets.set(route, this)
+    this.#stops = [
+      this.#layout.follow(() => this.#fit()),
+      this.#height.follow(() => this.#show()),
+      route.presence.follow((presence) => this.#followRoute(presence)),
+    ]
+    this.#layout.measureAhead()
     this.#fit()
-    this.#height.follow(() => this.#show())
-    this.#stopFollowing = route.presence.follow((presence) => this.#holdUpFooter(presence))
-    this.#sizes.observe(panel)
-    this.#sizes.observe(panel.parentElement!)
   }
 
   dispose(): void {
-    this.#sizes.disconnect()
-    this.#stopFollowing()
+    for (const stop of this.#stops) stop()
     this.#height.jumpTo(this.#height.value)
+    sheets.delete(this.#route)
   }
 
-  /** Whether it is as high as it can be. */
+  /** Whether it is as high as it can be, or on its way there. */
   get isOpen(): boolean {
-    if (this.#detent === 1) return true
-    const top = this.#measureTop()
-    this.#show()
-    return top <= this.#heightAt(0)
+    const { stops } = this.#layout
+    return (this.#held?.edge ?? stops[this.#stop]) >= stops[1]
   }
 
   hold(): void {
+    if (this.#route.isLeaving) return
+    this.#layout.measureAhead()
     const { presence } = this.#route
-    const isAtTop = this.#isAtTop
-    const top = this.#measureTop()
-    const height = isAtTop ? top : this.#height.value
-    const edge = presence.value < 1 ? presence.value * this.#heightAt(0) : height
-    this.#held = { edge, top }
+    const [low, top] = this.#layout.stops
+    const height = this.#height.value
+    const pull = pullFor(Math.max(height - top, 0), stretchAbove(this.#layout.room, top))
+    const edge = presence.value < 1 ? presence.value * low : Math.min(height, top) + pull
+    this.#held = { edge, scrolled: 0 }
     this.#wasHeld = true
-    this.#height.jumpTo(height)
+    this.dragBy(0, undefined)
   }
 
   /** Moves the edge up. Content that scrolls takes what the sheet has no room for, and gives it back first. */
   dragBy(way: number, content: Element | undefined): void {
-    const held = this.#held!
-    const low = this.#heightAt(0)
+    const held = this.#held
+    if (!held || this.#route.isLeaving) return
+    const [low, top] = this.#layout.stops
     held.edge += way
     if (content) {
-      const back = Math.min(Math.max(-way, 0), content.scrollTop)
-      const on = Math.max(held.edge + back - held.top, 0)
-      content.scrollTop += on - back
-      held.edge += back - on
+      const most = content.scrollHeight - content.clientHeight
+      const edge = held.edge + held.scrolled
+      held.scrolled = clamp(edge - top, 0, most)
+      held.edge = Math.min(edge, top)
     }
-    this.#route.presence.jumpTo(Math.min(Math.max(held.edge / low, 0), 1))
-    const beyond = Math.max(held.edge - held.top, 0)
-    const stretch = rubberBand(beyond, Math.min(this.#room - 10 - held.top, 100))
-    this.#height.jumpTo(Math.min(Math.max(held.edge, low), held.top) + stretch)
+    this.#route.presence.jumpTo(clamp(held.edge / low))
+    const stretch = rubberBand(Math.max(held.edge - top, 0), stretchAbove(this.#layout.room, top))
+    this.#height.jumpTo(clamp(held.edge, low, top) + stretch)
+    if (content) content.scrollTop = held.scrolled
   }
 
   /** Lets go with a speed, in pixels per second upwards. The sheet rests where that carries it, or leaves. */
   release(velocity: number): void {
-    const { edge, top } = this.#held!
-    const { presence } = this.#route
-    const low = this.#heightAt(0)
-    const end = edge + velocity * 0.099
-    const leaves = end <= low / 2
+    const route = this.#route
+    if (!this.#held || route.isLeaving) return
+    const { edge } = this.#held
+    const [low, top] = this.#layout.stops
+    const end = Math.min(edge, this.#height.value) + velocity * 0.099
+    // Half of the way out of the window, which goes on behind a keyboard.
+    const leaves = end <= (low - this.#layout.room.keyboard) / 2 && !isCovered(this.#panel)
     this.#held = undefined
-    this.#settle(end > (low + top) / 2 ? 1 : 0, top, velocity)
+    this.#settle(edge >= low && end > (low + top) / 2 ? 1 : 0, velocity)
     if (edge < low || leaves) {
-      presence.play(
-        presenting(presence.value, leaves && this.#route.isFree ? 0 : 1, velocity / low),
-      )
+      const { presence, isFree } = route
+      presence.play(presenting(presence.value, leaves && isFree ? 0 : 1, velocity / low))
     }
-    if (leaves) void this.#route.goBack()
+    if (leaves) void route.goBack()
   }
 
-  /** Moves to the next detent up or down, if there is one. */
+  /** Moves to the next stop up or down, if there is one. */
   step(direction: number): void {
-    const detent = direction > 0 ? 1 : 0
-    if (detent === this.#detent) return
-    this.hold()
-    const { top } = this.#held!
-    this.#held = undefined
-    this.#settle(detent, top, 0)
+    const stop = direction > 0 ? 1 : 0
+    if (stop === this.#stop || this.#held) return
+    this.#layout.measureAhead()
+    this.#settle(stop, 0)
   }
 
-  #settle(detent: 0 | 1, top: number, velocity: number): void {
-    this.#detent = detent
-    this.#panel.classList.toggle('open', detent === 1)
-    const end = detent === 1 ? top : this.#heightAt(0)
-    this.#height.play(settling(this.#height.value, end, velocity))
-  }
-
-  /** What lies at the end of the content stays in sight while a person draws the sheet down. */
-  #holdUpFooter(presence: number): void {
-    if (!this.#wasHeld || this.#route.isLeaving) return
-    const overhang = (1 - presence) * this.#heightAt(0)
-    this.#panel.style.setProperty('--sheet-overhang', `${overhang}px`)
-  }
-
-  #heightAt(detent: 0 | 1): number {
-    return Math.min(detents[detent] * this.#wholeRoom, this.#room - 10)
-  }
-
-  get #isAtTop(): boolean {
-    return this.#detent === 1 && !this.#held && !this.#height.run
+  #settle(stop: 0 | 1, velocity: number): void {
+    const { stops } = this.#layout
+    // Where both are one, content that grows later finds the sheet low.
+    this.#stop = stops[1] > stops[0] ? stop : 0
+    this.#height.play(settling(this.#height.value, stops[stop], velocity))
   }
 
   #fit(): void {
-    const { clientWidth, clientHeight } = this.#panel.parentElement!
-    const isSameWindow = clientWidth === this.#width
-    this.#wholeRoom = Math.max(clientHeight, isSameWindow ? this.#wholeRoom : 0)
-    this.#width = clientWidth
-    this.#room = clientHeight
-    if (!this.#held && !this.#height.run) this.#height.jumpTo(this.#heightAt(this.#detent))
+    const height = this.#height
+    const end = this.#layout.stops[this.#stop]
+    if (this.#held || this.#route.isLeaving) return
+    if (!height.run) height.jumpTo(end)
+    else if (height.end !== end) height.play(settling(height.value, end, height.velocity))
   }
 
   #show(): void {
-    const { style } = this.#panel
-    const height = this.#isAtTop ? this.#unfold() : this.#height.value
-    const { float, scale } = this.#lookAt(height)
-    if (!this.#isAtTop) {
-      const unscaled = `${(height - 8 * float) / scale}px`
-      Object.assign(style, { height: unscaled, minHeight: '0', maxHeight: 'none' })
-    }
-    Object.assign(style, { bottom: `${8 * float}px`, scale: `${scale}` })
-    style.setProperty('--float', `${float}`)
+    this.#layout.show(this.#height.value, this.isOpen && !this.#height.run, this.#cover)
+    this.#panel.classList.toggle('open', this.isOpen)
+    this.#coverSheetBelow()
   }
 
-  /** How much it floats, from 1 to 0, and how much smaller it is for that. */
-  #lookAt(height: number): { float: number; scale: number } {
-    const [low, high] = detents
-    const reach = (height / this.#wholeRoom - low) / (high - low)
-    const keyboard = (this.#wholeRoom - this.#room) / 120
-    const float = Math.min(Math.max(1 - reach, 0), 1) * Math.max(1 - keyboard, 0)
-    return { float, scale: 1 - (16 * float) / this.#width }
+  #followRoute(presence: number): void {
+    this.#coverSheetBelow()
+    if (!this.#wasHeld || this.#route.isLeaving) return
+    // What lies at the end of the content stays in sight while a person draws the sheet down.
+    const overhang = (1 - presence) * this.#layout.stops[0]
+    this.#panel.style.setProperty('--sheet-overhang', `${overhang}px`)
   }
 
-  /** How high it is at the higher detent. */
-  #measureTop(): number {
-    const height = this.#unfold()
-    const { float, scale } = this.#lookAt(height)
-    return height * scale + 8 * float
+  #coverSheetBelow(): void {
+    const route = this.#route
+    const below = route.below && sheets.get(route.below)
+    const cover = route.presence.value * reachOf(this.#layout.room, this.#height.value)
+    if (!below || below.#cover === cover) return
+    below.#cover = cover
+    below.#show()
   }
-
-  /** Makes it as high as its content, within bounds, and gives that height. */
-  #unfold(): number {
-    Object.assign(this.#panel.style, {
-      height: this.#fitsContent ? 'auto' : '0',
-      minHeight: `${this.#heightAt(this.#fitsContent ? 0 : 1)}px`,
-      maxHeight: `${this.#heightAt(1)}px`,
-    })
-    return this.#panel.offsetHeight
-  }
-}
-
-/** How fast its springs are by themselves, for each pixel that they have to go. */
-const ownSpeed = Math.sqrt(1000 / 3)
-
-/** The way to a detent. Who throws the sheet there sees it swing a little. */
-function settling(start: number, end: number, velocity: number): SpringSimulation {
-  return thrown(start, end, velocity, 0.2, { distance: 0.5, velocity: 10 })
-}
-
-/** The way into the window or out of it, from 0 to 1 or back. */
-export function presenting(start: number, end: number, velocity: number): SpringSimulation {
-  return thrown(start, end, velocity, 0, { distance: 0.001, velocity: 0.02 })
-}
-
-/** A throw toward the end counts, within bounds. One that leads elsewhere doesn't. */
-function thrown(
-  start: number,
-  end: number,
-  velocity: number,
-  swing: number,
-  tolerance: Tolerance,
-): SpringSimulation {
-  const usual = ownSpeed * (end - start)
-  const force = usual === 0 ? 0 : Math.min(Math.max(velocity / usual, 0), 0.75)
-  const damping = 2 * ownSpeed * (1 - swing * Math.min(force / 0.3, 1))
-  const spring = { mass: 1, stiffness: ownSpeed ** 2, damping }
-  return new SpringSimulation(spring, start, end, force * usual, tolerance)
 }

@@ -1,16 +1,15 @@
 import { type ReactNode, useLayoutEffect } from 'react'
 import { onDrag } from '../gestures/on-drag.ts'
 import { scrollerAround } from '../gestures/scroller-around.ts'
-import { AnimatedNumber } from '../motion/animated-number.ts'
 import { followWithStyles } from '../motion/follow-with-styles.ts'
-import { FrictionSimulation } from '../motion/friction-simulation.ts'
-import { prefersReducedMotion } from '../motion/reduced-motion.ts'
 import { useRoute } from '../routes/route-context.ts'
 import { Scrim } from '../routes/scrim.tsx'
 import { useComingAndGoing } from '../routes/use-coming-and-going.ts'
+import { fling } from '../scroll/fling.ts'
 import { SheetProvider } from '../shell/sheet-provider.tsx'
 import { ElevatedSurfaceTheme } from '../theme/theme.tsx'
-import { presenting, SnapSheetMotion } from './snap-sheet-motion.ts'
+import { presenting } from './sheet-springs.ts'
+import { SnapSheetMotion } from './snap-sheet-motion.ts'
 import './snap-sheet.css'
 
 interface SnapSheetProps {
@@ -29,7 +28,8 @@ export function SnapSheet({ fitsContent, children }: SnapSheetProps) {
   useLayoutEffect(
     () =>
       followWithStyles(panel.current!, presence, (value) => ({
-        translate: `0 ${(1 - value) * 100}%`,
+        // Its height, and the gap below it.
+        transform: `translateY(calc(${1 - value} * (100% + 9px)))`,
       })),
     [presence, panel],
   )
@@ -55,11 +55,12 @@ export function SnapSheet({ fitsContent, children }: SnapSheetProps) {
             ref={panel}
             className="surface snap-sheet"
             role="dialog"
-            data-fits-content={fitsContent}
             tabIndex={-1}
             aria-labelledby={titleId}
           >
-            <SheetProvider type="bottomSheet">{children}</SheetProvider>
+            <div className="snap-sheet-content" data-fills={!fitsContent}>
+              <SheetProvider type="bottomSheet">{children}</SheetProvider>
+            </div>
           </div>
         </div>
       </ElevatedSurfaceTheme>
@@ -67,38 +68,22 @@ export function SnapSheet({ fitsContent, children }: SnapSheetProps) {
   )
 }
 
+/** A drag that begins in scrolled content only scrolls that. Any other moves the sheet first. */
 function takeDrags(sheet: HTMLElement, motion: SnapSheetMotion): () => void {
   let content: Element | undefined
   return onDrag(sheet, {
     accepts({ x, y }, { target }) {
       content = scrollerAround(target as Element, 'y', sheet)
-      if (Math.abs(x) > Math.abs(y) || (content && content.scrollTop > 0)) return false
-      return y > 0 || !content || !motion.isOpen
+      return Math.abs(y) >= Math.abs(x) && !(content && content.scrollTop > 0)
     },
     onStart: () => motion.hold(),
     onMove: ({ y }) => motion.dragBy(-y, content),
     onEnd({ y }) {
       const scrolls = content && content.scrollTop > 0
-      if (scrolls) throwContent(content!, -y)
+      if (scrolls) fling(content!, 'y', -y)
       motion.release(scrolls ? 0 : -y)
     },
   })
-}
-
-/** Lets content go on as fast as a finger moved it, until it is touched again. */
-function throwContent(content: Element, velocity: number): void {
-  if (prefersReducedMotion()) return
-  const place = new AnimatedNumber(content.scrollTop)
-  const unfollow = place.follow((top) => {
-    content.scrollTop = top
-  })
-  const stop = () => {
-    unfollow()
-    place.jumpTo(place.value)
-  }
-  place.play(new FrictionSimulation(place.value, velocity))
-  content.addEventListener('pointerdown', stop, { once: true })
-  content.addEventListener('wheel', stop, { once: true })
 }
 
 /** Turning a mouse wheel first opens the sheet, and then scrolls its content; and the other way round. */

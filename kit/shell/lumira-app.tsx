@@ -1,10 +1,11 @@
-import { type ReactNode, useLayoutEffect } from 'react'
+import { type ReactNode, type RefCallback, useLayoutEffect } from 'react'
 import { BannerHost } from '../banners/banner-host.tsx'
 import type { BannerQueue } from '../banners/banner-queue.ts'
 import { cssColor } from '../color/adjust-color.ts'
 import { usePressFeedback } from '../controls/press-feedback.ts'
 import { useRemoteFocus } from '../focus/use-remote-focus.ts'
 import { type GlassDrawing, type LiquidGlassQuality, LiquidGlassScope } from '../glass/scope.tsx'
+import { dragWithMouse } from '../scroll/drag-with-mouse.ts'
 import { Scrollbar } from '../scroll/scrollbar.tsx'
 import { useThemeCrossFade } from '../theme/cross-fade.ts'
 import { Theme } from '../theme/theme.tsx'
@@ -61,7 +62,9 @@ export function LumiraApp(props: LumiraAppProps) {
         <Theme data={theme}>
           <meta name="theme-color" content={pageColor} />
           <LiquidGlassScope quality={props.glassQuality} drawing={props.glassDrawing}>
-            <div className="surface lumira-app">{children}</div>
+            <div ref={letMouseDrag} className="surface lumira-app">
+              {children}
+            </div>
             <Scrollbar />
             <BannerHost banners={banners} topOffset={bannerTopOffset} />
           </LiquidGlassScope>
@@ -70,3 +73,5 @@ export function LumiraApp(props: LumiraAppProps) {
     </ViewScope>
   )
 }
+
+const letMouseDrag: RefCallback<HTMLElement> = (app) => dragWithMouse(app!)

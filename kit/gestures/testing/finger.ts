@@ -5,20 +5,25 @@ export const finger = {
   press: (x: number, y: number) => touch('touchStart', { x, y }),
   moveTo: (x: number, y: number) => touch('touchMove', { x, y }),
   lift: () => touch('touchEnd'),
-
-  /** Draws a line in a few steps, and rests at its end, so that nothing is thrown. */
-  async draw(from: Point, to: Point): Promise<void> {
-    const steps = 8
-    await finger.press(from.x, from.y)
-    for (let step = 1; step <= steps; step++) {
-      const share = step / steps
-      await finger.moveTo(from.x + (to.x - from.x) * share, from.y + (to.y - from.y) * share)
-    }
-    await new Promise((resolve) => setTimeout(resolve, 150))
-  },
+  draw: (from: Point, to: Point): Promise<void> => drawWith(finger, from, to),
 }
 
-interface Point {
+/** Draws a line in a few steps, and rests at its end, so that nothing is thrown. */
+export async function drawWith(
+  pointer: Record<'press' | 'moveTo', (x: number, y: number) => Promise<void>>,
+  from: Point,
+  to: Point,
+): Promise<void> {
+  const steps = 8
+  await pointer.press(from.x, from.y)
+  for (let step = 1; step <= steps; step++) {
+    const share = step / steps
+    await pointer.moveTo(from.x + (to.x - from.x) * share, from.y + (to.y - from.y) * share)
+  }
+  await new Promise((resolve) => setTimeout(resolve, 150))
+}
+
+export interface Point {
   x: number
   y: number
 }

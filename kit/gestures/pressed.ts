@@ -1,0 +1,33 @@
+/** Whether the pressed thing itself follows the pointer: a slider, a field, or text that a mouse selects. */
+export function isForThePressed(press: PointerEvent): boolean {
+  const pressed = press.target as Element
+  if (pressed.closest('input, textarea, select, [contenteditable]')) return true
+  return press.pointerType === 'mouse' && isOnText(pressed, press) && isSelectable(pressed)
+}
+
+/** Whether the press does something when it ends as a click. */
+export function isOnControl({ target }: PointerEvent): boolean {
+  return (target as Element).closest('a, button, label, summary, .pressable') !== null
+}
+
+function isOnText(element: Element, { clientX: x, clientY: y }: PointerEvent): boolean {
+  // Who aims at the first letter, or between two lines, means the text.
+  const near = 4
+  const range = new Range()
+  return [...element.childNodes].some((node) => {
+    if (!(node instanceof Text)) return false
+    range.selectNodeContents(node)
+    return [...range.getClientRects()].some(
+      ({ left, right, top, bottom }) =>
+        x > left - near && x < right + near && y > top - near && y < bottom + near,
+    )
+  })
+}
+
+/** Not every browser tells an element what it inherits of this. */
+function isSelectable(element: Element | null): boolean {
+  if (!element) return true
+  const style = getComputedStyle(element)
+  const own = style.userSelect || style.getPropertyValue('-webkit-user-select')
+  return own === 'auto' ? isSelectable(element.parentElement) : own !== 'none'
+}

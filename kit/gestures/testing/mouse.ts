@@ -1,0 +1,35 @@
+import { cdp } from 'vitest/browser'
+import { drawWith, type Point } from './finger.ts'
+
+let isDown = false
+let place: Point = { x: 0, y: 0 }
+
+/** A real mouse, used like `finger`. */
+export const mouse = {
+  async press(x: number, y: number): Promise<void> {
+    await mouse.moveTo(x, y)
+    isDown = true
+    await send('mousePressed')
+  },
+  async moveTo(x: number, y: number): Promise<void> {
+    place = { x, y }
+    await send('mouseMoved')
+  },
+  async lift(): Promise<void> {
+    isDown = false
+    await send('mouseReleased')
+  },
+  draw: (from: Point, to: Point): Promise<void> => drawWith(mouse, from, to),
+}
+
+async function send(type: 'mousePressed' | 'mouseMoved' | 'mouseReleased'): Promise<void> {
+  const { left = 0, top = 0 } = window.frameElement?.getBoundingClientRect() ?? {}
+  await cdp().send('Input.dispatchMouseEvent', {
+    type,
+    x: left + place.x,
+    y: top + place.y,
+    button: isDown || type === 'mouseReleased' ? 'left' : 'none',
+    buttons: Number(isDown),
+    clickCount: Number(type !== 'mouseMoved'),
+  })
+}

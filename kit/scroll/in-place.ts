@@ -1,0 +1,35 @@
+import { isCovered } from '../gestures/on-drag.ts'
+
+/** Whether a scroller is in use and stands still, so that a thumb can lie on it. */
+export function isInPlace(scroller: Element): boolean {
+  if (isCovered(scroller) || scroller.closest(unsettled)) return false
+  return !document.getAnimations().some(({ playState, effect }) => {
+    return playState === 'running' && (effect as KeyframeEffect).target?.contains(scroller)
+  })
+}
+
+/** Below something that leaves, on its way, or in a sheet that rises before its content scrolls. */
+const unsettled =
+  '.route:has(+ .route), :is(.card-page, .container-frame):not(.at-rest), .snap-sheet:not(.open)'
+
+/** Calls back when a scroller moves, is covered or goes, until the function it returns is called. It draws no frames. */
+export function onDisplaced(scroller: Element, listener: () => void): () => void {
+  const placeNow = () => {
+    const { x, y, width, height } = scroller.getBoundingClientRect()
+    return [x, y, width, height].join()
+  }
+  const place = placeNow()
+  const look = () => {
+    if (placeNow() !== place || !isInPlace(scroller)) listener()
+  }
+  const sizes = new ResizeObserver(look)
+  sizes.observe(scroller)
+  const changes = new MutationObserver(look)
+  for (let around = scroller.parentElement; around; around = around.parentElement) {
+    changes.observe(around, { attributeFilter: ['inert', 'class', 'style'] })
+  }
+  return () => {
+    sizes.disconnect()
+    changes.disconnect()
+  }
+}
