@@ -13,6 +13,8 @@ import { useNavigator } from '../routes/route-context.ts'
 import { showExtend, showFormSheet, showSheet } from '../sheets/show-sheet.tsx'
 import { AppBar } from '../shell/app-bar.tsx'
 import { AppBarActionButton } from '../shell/app-bar-action-button.tsx'
+import { BarItemPresence } from '../shell/bar-item-presence.tsx'
+import type { IconButtonData } from '../shell/icon-button-data.ts'
 import { LumiraScaffold } from '../shell/scaffold.tsx'
 import { useIsInCompactSheet } from '../shell/sheet-provider.tsx'
 import { ViewScope } from '../shell/view-scope.ts'
@@ -115,14 +117,21 @@ function Page({ title, close, children }: { title: string; close?: Close; childr
     onPressed: () => void navigator.goBack(),
   }
   const done = { glyph: Glyphs.check, tooltip: 'Done', onPressed: () => close?.(title) }
+  const item = (data: IconButtonData) => (
+    <BarItemPresence kind="item">
+      <AppBarActionButton data={data} />
+    </BarItemPresence>
+  )
   return (
     <LumiraScaffold
       bar={
         <TonalButtonTheme size="bar">
           <AppBar
             title={title}
-            leading={close && <AppBarActionButton data={leading} />}
-            actions={close && <AppBarActionButton data={done} />}
+            leading={close && item(leading)}
+            actions={item(
+              close ? done : { glyph: Glyphs.search, tooltip: 'Search', onPressed() {} },
+            )}
           />
         </TonalButtonTheme>
       }

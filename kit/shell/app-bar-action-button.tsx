@@ -2,6 +2,7 @@ import type { ReactNode } from 'react'
 import { IconButton } from '../controls/icon-button.tsx'
 import { GlyphIcon } from '../glyphs/glyph-icon.tsx'
 import { ActivityIndicator } from '../indicators/activity-indicator.tsx'
+import { BarItemGlyph } from './bar-item-glyph.tsx'
 import type { IconButtonData } from './icon-button-data.ts'
 
 interface AppBarActionProps {
@@ -20,7 +21,11 @@ export function AppBarActionButton({ data, icon }: AppBarActionProps) {
       aria-busy={isLoading}
       onClick={onPressed}
     >
-      {isLoading ? <ActivityIndicator /> : (icon ?? <GlyphIcon glyph={glyph} />)}
+      {isLoading ? (
+        <ActivityIndicator />
+      ) : (
+        <BarItemGlyph>{icon ?? <GlyphIcon glyph={glyph} />}</BarItemGlyph>
+      )}
     </IconButton>
   )
 }

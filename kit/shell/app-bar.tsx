@@ -3,6 +3,7 @@ import { LiquidGlassFade } from '../glass/fade.tsx'
 import { RouteContext } from '../routes/route-context.ts'
 import { useCoverFade } from '../routes/sheet-cover.ts'
 import { type AppTextStyle, fontOf } from '../theme/text-styles.ts'
+import { BarItemPresence } from './bar-item-presence.tsx'
 import { useIsInCompactSheet, useSheetType } from './sheet-provider.tsx'
 import { useIsMobileView } from './view-scope.ts'
 import './app-bar.css'
@@ -24,7 +25,11 @@ export function AppBar({ leading, title, titleStyle = 'title3', actions }: AppBa
       <div className="leading">{leading}</div>
       {title && (
         <h1 id={titleId} style={{ font: fontOf(titleStyle) }}>
-          <span dir="auto">{title}</span>
+          <BarItemPresence kind="title">
+            <span className="title" dir="auto">
+              {title}
+            </span>
+          </BarItemPresence>
         </h1>
       )}
       <LiquidGlassFade ref={useCoverFade()} className="actions">

@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react'
 import { LiquidGlass } from '../glass/liquid-glass.tsx'
+import { BarItemPresence } from './bar-item-presence.tsx'
 import { ChromeScope } from './chrome-scope.tsx'
 import './insets.css'
 import './page-area.css'
@@ -17,10 +18,12 @@ export function FloatingFootBar({ bar, children }: FloatingFootBarProps) {
     <div className="floating-foot-bar">
       <div className="page-area insets">{children}</div>
       <ChromeScope>
-        <div className="pill">
-          <LiquidGlass style="pill" />
-          {bar}
-        </div>
+        <BarItemPresence kind="foot" className="pill-place">
+          <div className="pill">
+            <LiquidGlass style="pill" />
+            {bar}
+          </div>
+        </BarItemPresence>
       </ChromeScope>
     </div>
   )

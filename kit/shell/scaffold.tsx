@@ -2,6 +2,7 @@ import type { ReactNode } from 'react'
 import { LoadingBar } from '../indicators/loading-bar.tsx'
 import { FloatingHeader } from '../sheets/floating-header.tsx'
 import { SheetToolBar } from '../sheets/sheet-tool-bar.tsx'
+import { BarItemPresence } from './bar-item-presence.tsx'
 import { useIsInCompactSheet, useSheetType } from './sheet-provider.tsx'
 import './insets.css'
 import './page-area.css'
@@ -46,7 +47,11 @@ export function LumiraScaffold(props: ScaffoldProps) {
         </div>
       )}
       <div className="scaffold-body page-area insets">{children}</div>
-      {footer && <div className="scaffold-footer">{footer}</div>}
+      {footer && (
+        <div className="scaffold-footer">
+          <BarItemPresence kind="foot">{footer}</BarItemPresence>
+        </div>
+      )}
       {isCompact && footActions}
     </div>
   )
