@@ -4,6 +4,8 @@ import { defineConfig } from 'vitest/config'
 import { findChromium } from './tools/chromium.ts'
 
 const inBrowser = '**/*.browser.test.{ts,tsx}'
+/** These drive the built app from Node. */
+const walks = '**/*.walk.test.ts'
 const notOurs = ['node_modules', 'dist', '.cache']
 /** A busy machine is slow, and what hangs still ends. */
 const patience = {
@@ -20,8 +22,19 @@ export default defineConfig({
           ...patience,
           name: 'node',
           include: ['**/*.test.ts'],
-          exclude: [...notOurs, inBrowser],
+          exclude: [...notOurs, inBrowser, walks],
           pool: 'threads',
+        },
+      },
+      {
+        test: {
+          ...patience,
+          testTimeout: 90_000,
+          name: 'walks',
+          include: [walks],
+          exclude: notOurs,
+          pool: 'threads',
+          globalSetup: 'tools/testing/build-once.ts',
         },
       },
       {

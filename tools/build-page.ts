@@ -20,6 +20,7 @@ export async function buildPage(): Promise<void> {
 function stateOfSources(): string {
   const hash = createHash('sha256')
   const add = (path: string) => {
+    if (/\.test\.tsx?$|\/testing$/.test(path)) return
     const file = statSync(path)
     if (file.isDirectory()) for (const name of readdirSync(path)) add(`${path}/${name}`)
     else hash.update(`${path} ${file.size} ${file.mtimeMs}\n`)

@@ -1,24 +1,18 @@
 import { spawn } from 'node:child_process'
 import { once } from 'node:events'
 import { readFileSync, writeFileSync } from 'node:fs'
+import { createServer } from 'node:net'
 import { join } from 'node:path'
 import { DatabaseSync } from 'node:sqlite'
-import { type Browser, chromium, type Page } from 'playwright-core'
-import { afterAll, beforeAll, expect, onTestFinished, test, vi } from 'vitest'
-import { freePort } from '../host/core/testing/test-core.ts'
+import type { Page } from 'playwright-core'
+import { expect, onTestFinished, test, vi } from 'vitest'
+import { echoPage, fetchThrough } from '../host/core/testing/test-core.ts'
 import { temporaryFolder } from '../host/testing/test-device.ts'
-import { findChromium } from './chromium.ts'
+import { App } from './testing/app.ts'
+import { openBrowser } from './testing/browser.ts'
+import { giveFreePort } from './testing/walk.ts'
 
-// A process, a build and a browser take their time on a busy machine.
-vi.setConfig({ testTimeout: 60_000, hookTimeout: 60_000 })
-
-let browser: Browser
-beforeAll(async () => {
-  browser = await chromium.launch({ executablePath: findChromium() })
-})
-afterAll(() => browser.close())
-
-/** Runs the command in a folder of its own, and gives the address that it prints. */
+/** Runs the command in a folder of its own, and gives the addresses that it prints. */
 async function start(dataFolder: string) {
   const options = ['tools/start.ts', '--no-open', '--data', dataFolder]
   const program = spawn(process.execPath, options, {
@@ -36,21 +30,10 @@ async function start(dataFolder: string) {
     .setEncoding('utf8')
     .iterator({ destroyOnReturn: false })) {
     output += text
-    const address = /http:\S+/.exec(output)?.[0]
-    if (address) return { address, program, ended }
+    const [, address, office] = /^Torvane: (\S+)\nPlayed service: (\S+)\n/m.exec(output) ?? []
+    if (address && office) return { address, office, program, ended }
   }
   throw new Error(`No address in: ${output}`)
-}
-
-/** A fresh browser, and what escaped in its pages. */
-async function openBrowser() {
-  const context = await browser.newContext({ permissions: ['clipboard-read', 'clipboard-write'] })
-  context.setDefaultTimeout(10_000)
-  onTestFinished(() => context.close())
-  const errors: string[] = []
-  context.on('console', (message) => message.type() === 'error' && errors.push(message.text()))
-  context.on('weberror', (error) => errors.push(String(error.error())))
-  return { context, errors }
 }
 
 test('opens in one window at a time, until Ctrl+C', async () => {
@@ -72,30 +55,36 @@ test('opens in one window at a time, until Ctrl+C', async () => {
   expect(errors).toEqual([])
 })
 
-test('a person signs in and connects, and is still signed in the next day', async () => {
+test('a person signs in and connects, and the next day too, when another program has the port of the lines', async () => {
   const dataFolder = temporaryFolder()
-  // The developer's own Torvane may be connected through the usual port.
-  const config = JSON.stringify({ patchClashConfig: { 'mixed-port': await freePort() } })
-  const preferences = JSON.stringify({ version: 1, upgradeVersion: 6, config })
-  writeFileSync(join(dataFolder, 'preferences.json'), preferences)
-  const { address, program, ended } = await start(dataFolder)
+  const port = await giveFreePort(dataFolder)
+  const { address, office, program, ended } = await start(dataFolder)
   const { context, errors } = await openBrowser()
   const page = await context.newPage()
+  const app = new App(page)
   await page.goto(address)
-  await page.getByRole('button', { name: 'Sign in', exact: true }).click()
-  await page.getByLabel('Email').fill('demo@torvane.example')
-  await page.getByLabel('Password', { exact: true }).fill('wrong')
-  await page.keyboard.press('Enter')
-  await page.getByRole('alert').getByText('is wrong').waitFor()
-  await page.getByLabel('Password', { exact: true }).fill('torvane')
-  await page.keyboard.press('Enter')
-  await page.getByRole('button', { name: 'Connect now' }).first().click()
-  await page.getByRole('status', { name: 'Connect' }).getByText('Connected').waitFor()
+  await app.press('Sign in')
+  await app.enterLogin('demo', 'wrong')
+  await app.sees('is wrong')
+  await app.enterLogin('Demo')
+  await app.connect()
+  expect(await (await fetch(office)).text()).toContain('3 of 4')
+  await app.goTo('Lines')
+  await app.press(/^Singapore 2/)
+  await app.goTo('Connect')
+  await app.sees('Singapore 2')
   program.kill('SIGINT')
   await ended
 
+  const { lineProxy } = JSON.parse(readFileSync(join(dataFolder, 'service.json'), 'utf8'))
+  await using other = createServer((socket) => socket.destroy())
+  await once(other.listen(lineProxy.port, '127.0.0.1'), 'listening')
   await page.goto((await start(dataFolder)).address)
-  await page.getByText('demo@torvane.example').waitFor()
+  await app.sees('demo@torvane.example')
+  await app.connect()
+  await app.sees('Singapore 2')
+  const fetched = await fetchThrough({ way: 'http', port }, `http://127.0.0.1:${await echoPage()}/`)
+  expect(fetched).toBe('GET / ')
   expect(errors).toEqual([])
 })
 

@@ -1,0 +1,69 @@
+import type { Locator, Page } from 'playwright-core'
+import { seedEmail, seedPassword } from '../../service/accounts.ts'
+
+/** What a person does in the app, in English. Each step waits for what it needs. */
+export class App {
+  readonly #page: Page
+
+  constructor(page: Page) {
+    this.#page = page
+  }
+
+  async started(): Promise<void> {
+    await this.#page.getByRole('navigation').waitFor()
+  }
+
+  async goTo(tab: 'Connect' | 'Lines' | 'Store' | 'Me'): Promise<void> {
+    await this.#page.getByRole('navigation').getByRole('button', { name: tab }).click()
+  }
+
+  /** A text is the whole name. Of several, the last counts: it lies on top. */
+  button(name: string | RegExp): Locator {
+    return this.#page.getByRole('button', { name, exact: true }).last()
+  }
+
+  async press(name: string | RegExp): Promise<void> {
+    await this.button(name).click()
+  }
+
+  async fill(label: string, text: string): Promise<void> {
+    await this.#page.getByLabel(label, { exact: true }).filter({ visible: true }).last().fill(text)
+  }
+
+  /** Waits for a text, or a part of one. */
+  async sees(text: string | RegExp): Promise<void> {
+    await this.#shown(text).waitFor()
+  }
+
+  async seesNo(text: string | RegExp): Promise<void> {
+    await this.#shown(text).waitFor({ state: 'detached' })
+  }
+
+  #shown(text: string | RegExp): Locator {
+    return this.#page.getByText(text).filter({ visible: true }).first()
+  }
+
+  async back(): Promise<void> {
+    await this.#page.goBack()
+  }
+
+  /** From a tab that offers it, as an account such as "demo" or with a whole address. */
+  async signIn(account = 'demo', password = seedPassword): Promise<void> {
+    await this.press('Sign in')
+    await this.enterLogin(account, password)
+    await this.#page.getByLabel('Password', { exact: true }).waitFor({ state: 'detached' })
+  }
+
+  /** Sends the form of the sign-in page. */
+  async enterLogin(account = 'demo', password = seedPassword): Promise<void> {
+    await this.fill('Email', account.includes('@') ? account : seedEmail(account))
+    await this.fill('Password', password)
+    await this.#page.keyboard.press('Enter')
+  }
+
+  async connect(): Promise<void> {
+    await this.goTo('Connect')
+    await this.#page.getByRole('button', { name: 'Connect now' }).first().click()
+    await this.#page.getByRole('status', { name: 'Connect' }).getByText('Connected').waitFor()
+  }
+}

@@ -1,0 +1,106 @@
+import { writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import type { BrowserContextOptions, Page } from 'playwright-core'
+import { expect, onTestFinished } from 'vitest'
+import { accountKeys } from '../../app/account/session/token-keys.ts'
+import document from '../../app/platform/config/built-in.json' with { type: 'json' }
+import { freePort } from '../../host/core/testing/test-core.ts'
+import { startHost } from '../../host/host.ts'
+import { createKeyStore } from '../../host/storage/key-store.ts'
+import { temporaryFolder } from '../../host/testing/test-device.ts'
+import { seedEmail } from '../../service/accounts.ts'
+import { type Service, startService } from '../../service/service.ts'
+import { App } from './app.ts'
+import { openBrowser } from './browser.ts'
+
+interface WalkOptions extends BrowserContextOptions {
+  /** The account that is signed in already, such as "demo"; a guest without it. */
+  readonly as?: string
+  /** Sets the service up before anybody is signed in and the app opens. */
+  readonly prepare?: (service: Service) => unknown
+}
+
+/**
+ * Opens the built app in Chromium, on a real host with its core and the played service, all fresh, until the running
+ * test has finished. An error that escapes in a page fails the test. For files named "*.walk.test.ts".
+ */
+export async function walk({ as, prepare, ...browserOptions }: WalkOptions = {}) {
+  const dataFolder = temporaryFolder()
+  const cleanUp = new AsyncDisposableStack()
+  onTestFinished(() => cleanUp.disposeAsync())
+  const service = await startService(document, cleanUp)
+  await prepare?.(service)
+  if (as) await storeSession(dataFolder, service, seedEmail(as))
+  const port = await giveFreePort(dataFolder)
+
+  const links: string[] = []
+  const start = async () => {
+    const browser = async (address: string) => links.push(address) > 0
+    const host = await startHost({ dataFolder, playHosts: async () => service, browser })
+    host.warmUp()
+    return host
+  }
+  let host = await start()
+  cleanUp.defer(() => host.close())
+  const { context, errors } = await openBrowser({
+    viewport: { width: 420, height: 860 },
+    reducedMotion: 'reduce',
+    ...browserOptions,
+  })
+  onTestFinished(() => expect(errors, 'errors in the pages').toEqual([]))
+  const visit = async (address: string): Promise<Page> => {
+    const tab = await context.newPage()
+    await tab.goto(service.pageAt(address) ?? address)
+    return tab
+  }
+  const page = await visit(host.pageAddress())
+  const app = new App(page)
+  await app.started()
+
+  return {
+    page,
+    app,
+    service,
+    /** Of the core, for `fetchThrough`. */
+    port,
+    dataFolder,
+    /** A test takes out those that it expects. */
+    errors,
+    /** What the app gave the person's browser to open and nobody followed yet. */
+    links,
+    /** Opens an address in another tab, also one of a played host. */
+    visit,
+    openOffice: () => visit(service.officeAddress),
+    /** Waits for the app to open a link, and gives its tab. */
+    async followLink(): Promise<Page> {
+      await expect.poll(() => links, { message: 'The app opens a link' }).not.toEqual([])
+      const address = links.shift() ?? ''
+      expect(new URL(address).hostname, 'No test leaves this machine').toBe('127.0.0.1')
+      return await visit(address)
+    },
+    /** Ends Torvane and starts it again. The service goes on meanwhile. */
+    async restart(): Promise<void> {
+      await page.goto('about:blank')
+      await host.close()
+      host = await start()
+      await page.goto(host.pageAddress())
+      await app.started()
+    },
+  }
+}
+
+/** The developer's own Torvane may be connected through the usual port. */
+export async function giveFreePort(dataFolder: string): Promise<number> {
+  const port = await freePort()
+  const config = JSON.stringify({ patchClashConfig: { 'mixed-port': port } })
+  const preferences = JSON.stringify({ version: 1, upgradeVersion: 6, config })
+  writeFileSync(join(dataFolder, 'preferences.json'), preferences)
+  return port
+}
+
+async function storeSession(dataFolder: string, { accounts }: Service, email: string) {
+  const device = { platform: 'linux', model: 'Test machine' }
+  const { auth_data } = accounts.signIn(accounts.get(email), device)
+  const keys = createKeyStore(join(dataFolder, 'secrets.json'), undefined)
+  await keys.write(accountKeys(document.platform_id).session, auth_data)
+}
