@@ -69,7 +69,7 @@ test('a person signs in and connects, and the next day too, when another program
   await app.enterLogin('Demo')
   await app.connect()
   expect(await (await fetch(office)).text()).toContain('3 of 4')
-  await app.goTo('Lines')
+  await app.openLines()
   await app.press(/^Singapore 2/)
   await app.goTo('Connect')
   await app.sees('Singapore 2')

@@ -1,7 +1,7 @@
 import { once } from 'node:events'
 import { writeFileSync } from 'node:fs'
 import { request as httpRequest, type OutgoingHttpHeaders } from 'node:http'
-import { connect, createServer } from 'node:net'
+import { connect, createServer, type Socket } from 'node:net'
 import { join } from 'node:path'
 import { buffer, text } from 'node:stream/consumers'
 import { setTimeout as wait } from 'node:timers/promises'
@@ -310,6 +310,21 @@ describe('a group', () => {
     for (const group of ['Fast', 'Safe'])
       await core['proxy.select']({ 'group-name': group, 'proxy-name': 'Dead' })
     expect(await now()).toEqual(['Alive', 'Alive', 'Dead', 'Fast'])
+  })
+
+  it('drops the tests of lines that have gone before their turn', async () => {
+    const asked: Socket[] = []
+    const port = await listen(createServer((socket) => asked.push(socket)))
+    const names = Array.from({ length: 40 }, (_, index) => `Line ${index}`)
+    const { setUp, events } = await testCore({
+      proxies: names.map((name) => ({ name, type: 'http', server: '127.0.0.1', port })),
+      'proxy-groups': [{ name: 'Fast', type: 'url-test', proxies: names, url: 'http://a.test/' }],
+    })
+    await expect.poll(() => asked).not.toEqual([])
+    await setUp({})
+    for (const socket of asked) socket.destroy()
+    // The core would end by a failure that nobody catches, and so does this run.
+    await expect.poll(() => events.some(({ type }) => type === 'delay')).toBe(true)
   })
 
   it('lets a person choose or prefer its members, unless it uses them all', async () => {

@@ -124,8 +124,11 @@ export class Traffic {
     const rest = tests.values()
     const timeout = this.#options['delay-test-timeout'] ?? 5000
     const testOneByOne = async () => {
-      for (const { name, url } of rest)
-        this.#tell({ type: 'delay', data: await this.test(name, url, timeout) })
+      for (const { name, url } of rest) {
+        // Fails when the line has gone meanwhile, with its configuration or from its provider.
+        const data = await this.test(name, url, timeout).catch(() => undefined)
+        if (data) this.#tell({ type: 'delay', data })
+      }
     }
     await Promise.all(Array.from({ length: testsAtOnce }, testOneByOne))
   }

@@ -13,8 +13,13 @@ export class App {
     await this.#page.getByRole('navigation').waitFor()
   }
 
-  async goTo(tab: 'Connect' | 'Lines' | 'Store' | 'Me'): Promise<void> {
+  async goTo(tab: 'Connect' | 'Store' | 'Me'): Promise<void> {
     await this.#page.getByRole('navigation').getByRole('button', { name: tab }).click()
+  }
+
+  async openLines(): Promise<void> {
+    await this.goTo('Connect')
+    await this.press(/^Current line/)
   }
 
   /** A text is the whole name. Of several, the last counts: it lies on top. */

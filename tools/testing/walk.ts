@@ -72,14 +72,14 @@ export async function walk({ as, prepare, ...browserOptions }: WalkOptions = {})
     visit,
     openOffice: () => visit(service.officeAddress),
     /** Waits for the app to open a link, and gives its tab. */
-    async followLink(): Promise<Page> {
+    followLink: async (): Promise<Page> => {
       await expect.poll(() => links, { message: 'The app opens a link' }).not.toEqual([])
       const address = links.shift() ?? ''
       expect(new URL(address).hostname, 'No test leaves this machine').toBe('127.0.0.1')
       return await visit(address)
     },
     /** Ends Torvane and starts it again. The service goes on meanwhile. */
-    async restart(): Promise<void> {
+    restart: async (): Promise<void> => {
       await page.goto('about:blank')
       await host.close()
       host = await start()
