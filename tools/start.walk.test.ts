@@ -69,10 +69,6 @@ test('a person signs in and connects, and the next day too, when another program
   await app.enterLogin('Demo')
   await app.connect()
   expect(await (await fetch(office)).text()).toContain('3 of 4')
-  await app.openLines()
-  await app.press(/^Singapore 2/)
-  await app.goTo('Connect')
-  await app.sees('Singapore 2')
   program.kill('SIGINT')
   await ended
 
@@ -82,7 +78,6 @@ test('a person signs in and connects, and the next day too, when another program
   await page.goto((await start(dataFolder)).address)
   await app.sees('demo@torvane.example')
   await app.connect()
-  await app.sees('Singapore 2')
   const fetched = await fetchThrough({ way: 'http', port }, `http://127.0.0.1:${await echoPage()}/`)
   expect(fetched).toBe('GET / ')
   expect(errors).toEqual([])

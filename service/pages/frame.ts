@@ -59,11 +59,13 @@ th { color: var(--muted); font-size: .8125rem; font-weight: 500; text-align: sta
 th, td { padding: .45rem 1rem .45rem 0 }
 td { border-top: 1px solid var(--line); font-variant-numeric: tabular-nums }
 time { white-space: nowrap }
+@media (width < 48rem) { th, td { white-space: nowrap } }
 form { display: flex; flex-wrap: wrap; align-items: end; gap: .75rem; margin: 1rem 0 }
 td form { display: inline-flex; gap: .4rem; margin: .1rem .4rem .1rem 0 }
 label { display: grid; flex: 1 1 100%; gap: .2rem; min-width: 0; color: var(--muted); font-size: .875rem }
 .wide label { flex: 0 1 14rem }
 label.check { display: flex; flex: 1 1 100%; align-items: center; gap: .5rem; color: inherit; font-size: 1rem }
+label.check input { flex: none }
 input, select, textarea, button { padding: .5rem .75rem; border: 1px solid var(--line); border-radius: .6rem;
   background: var(--card); color: CanvasText; font: inherit; font-size: 1rem; min-width: 0 }
 button { padding-inline: 1.1rem; border-color: transparent; background: var(--accent); color: var(--card);
