@@ -6,7 +6,7 @@ export async function loadPage(page: Page, input: string): Promise<void> {
   const { output } = (await build({
     configFile: false,
     logLevel: 'warn',
-    build: { write: false, rolldownOptions: { input } },
+    build: { write: false, rolldownOptions: { input, output: { codeSplitting: false } } },
   })) as Rolldown.RolldownOutput
   for (const file of output) {
     if (file.type === 'chunk') await page.addScriptTag({ content: file.code, type: 'module' })
