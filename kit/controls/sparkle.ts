@@ -39,12 +39,12 @@ export function startSparkle(surface: HTMLElement, pointer?: PointerEvent): void
     context.fillStyle = wave
     context.fillRect(0, 0, width, height)
 
-    context.fillStyle = ink
+    context.fillStyle = '#fff'
     for (const { place, phase } of grains) {
       const onCrest = 1 - Math.abs(place.minus(center).getDistance() / radius - 0.65) / 0.35
       const twinkle = Math.sin(phase + 14 * t)
       if (onCrest <= 0 || twinkle <= 0) continue
-      context.globalAlpha = 0.3 * onCrest * twinkle * riseAndFall(t, 50)
+      context.globalAlpha = 0.6 * onCrest * twinkle * riseAndFall(t, 50)
       context.fillRect(place.x, place.y, 1, 1)
     }
   }

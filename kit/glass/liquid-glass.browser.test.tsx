@@ -64,6 +64,25 @@ test.each([
   await expect.poll(() => lightAt([100, 10], [100, 13])).toEqual(light)
 })
 
+test('nothing sharp shows through at the edges of a blur', async () => {
+  const stripes = {
+    ...whole,
+    background: 'repeating-linear-gradient(90deg, #000 0 2px, #fff 2px 4px)',
+  }
+  showOverEdge(
+    <div style={stripes}>
+      <Pane blur={16} />
+    </div>,
+    'ultra',
+    'refraction',
+  )
+  const contrast = async () => {
+    const [dark, light] = await lightAt([100, 98], [102, 98])
+    return light! - dark!
+  }
+  await expect.poll(contrast).toBe(0)
+})
+
 test('a pane sees the pane and the veil below it', async () => {
   const veil = <div style={{ ...whole, background: '#000', opacity: 0.5 }} />
   showOverEdge(

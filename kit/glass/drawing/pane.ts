@@ -135,8 +135,7 @@ function backdropFilter(style: LiquidGlassStyle, refractionId: string | undefine
   const shift = toneShift / 2
   const contrast = shift > 0 ? (1 - shift) / (1 + shift) : 1
   return [
-    blur > 0 && `blur(${blur}px)`,
-    refractionId && `url("#${refractionId}")`,
+    refractionId ? `url("#${refractionId}")` : `blur(${blur}px)`,
     `saturate(${saturation}) brightness(${brightness})`,
     shift !== 0 && `contrast(${contrast}) brightness(${1 + shift})`,
   ]

@@ -21,7 +21,7 @@ export class Refraction {
     setAttributes(this.#map, { x: margin, y: margin, width, height })
     this.#fitMap(shape)
 
-    const steps = [...neutralAround, ...haze(style), ...bend(style)]
+    const steps = [...neutralAround, ...blurs(style), ...bend(style), ...smoothing(style)]
     if (JSON.stringify(steps) === this.#steps) return
     this.#steps = JSON.stringify(steps)
     // The map stays where it is, or it would be loaded again.
@@ -57,22 +57,29 @@ const neutralAround: Step[] = [
   ['feComposite', { in: 'outline', result: 'map' }],
 ]
 
-function haze({ haze, hazeBlur }: LiquidGlassStyle): Step[] {
-  if (haze <= 0) return []
-  return [
-    ['feGaussianBlur', { in: 'SourceGraphic', stdDeviation: hazeBlur }],
-    [
-      'feComposite',
-      { in2: 'SourceGraphic', operator: 'arithmetic', k2: haze, k3: 1 - haze, result: 'hazy' },
-    ],
+function blurs({ blur, haze, hazeBlur }: LiquidGlassStyle): Step[] {
+  const blurred = (stdDeviation: number, result: string): Step[] => [
+    ['feGaussianBlur', { in: 'SourceGraphic', stdDeviation }],
+    // A blur thins out towards the edges, where the sharp backdrop would show through.
+    ['feColorMatrix', { values: '1 0 0 0 0 0 1 0 0 0 0 0 1 0 0 0 0 0 8 0', result }],
   ]
+  const first: Step[] =
+    blur > 0 ? blurred(blur, 'blurred') : [['feOffset', { in: 'SourceGraphic', result: 'blurred' }]]
+  if (haze <= 0) return first
+  const mix = { in2: 'blurred', operator: 'arithmetic', k2: haze, k3: 1 - haze, result: 'blurred' }
+  return [...first, ...blurred(hazeBlur, 'haze'), ['feComposite', mix]]
 }
 
-function bend({ haze, refraction, fringe }: LiquidGlassStyle): Step[] {
+/** Bending takes the nearest pixel, which leaves steps in what is sharp. */
+function smoothing({ blur, refraction }: LiquidGlassStyle): Step[] {
+  return blur === 0 && refraction > 0 ? [['feGaussianBlur', { stdDeviation: 0.5 }]] : []
+}
+
+function bend({ refraction, fringe }: LiquidGlassStyle): Step[] {
   const bentBy = (factor: number): Step => [
     'feDisplacementMap',
     {
-      in: haze > 0 ? 'hazy' : 'SourceGraphic',
+      in: 'blurred',
       in2: 'map',
       // The map reaches half of this to either side.
       scale: 2 * 0.55 * refraction * factor,

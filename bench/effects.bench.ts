@@ -1,0 +1,55 @@
+// The dock over a list that scrolls, of glass beside a plain blur; and the script that a frame of goo takes.
+import { chromium, type Page } from 'playwright-core'
+import { findChromium } from '../tools/chromium.ts'
+import type { Dock, EffectsPage, Goo } from './effects.page.tsx'
+import { loadPage } from './load-page.ts'
+
+const frames = 120
+const rounds = 5
+
+const browser = await chromium.launch({ executablePath: findChromium() })
+try {
+  const page = await browser.newPage({ viewport: { width: 390, height: 800 } })
+  await loadPage(page, 'bench/effects.page.tsx')
+  console.table(await measureDocks(page, ['opaque', 'plain blur', 'frost', 'standard', 'ultra']))
+  console.table({
+    'a search pill and two buttons': await measureGoo(page, 'pills'),
+    'the same of glass': await measureGoo(page, 'glass pills'),
+    'a menu and its drop': await measureGoo(page, 'menu'),
+  })
+} finally {
+  await browser.close()
+}
+
+/** By turns, so that what else the machine does meets all of them. */
+async function measureDocks(page: Page, docks: readonly Dock[]) {
+  const late = new Map(docks.map((dock) => [dock, [] as number[]]))
+  for (let round = 0; round < rounds; round++) {
+    for (const [dock, counts] of late) {
+      counts.push(
+        await page.evaluate(
+          ([name, count]) => (globalThis as unknown as EffectsPage).scrollBelow(name, count),
+          [dock, frames] as const,
+        ),
+      )
+    }
+  }
+  const figures = (counts: number[]) => ({
+    [`late of ${frames} frames`]: counts.toSorted((a, b) => a - b)[Math.floor(rounds / 2)],
+    'in each round': counts.join(' '),
+  })
+  return Object.fromEntries([...late].map(([dock, counts]) => [dock, figures(counts)]))
+}
+
+async function measureGoo(page: Page, goo: Goo) {
+  const devTools = await page.context().newCDPSession(page)
+  await devTools.send('Performance.enable')
+  const scriptTime = async () => {
+    const { metrics } = await devTools.send('Performance.getMetrics')
+    return 1000 * metrics.find(({ name }) => name === 'ScriptDuration')!.value
+  }
+  await page.evaluate((name) => (globalThis as unknown as EffectsPage).showGoo(name), goo)
+  const before = await scriptTime()
+  await page.evaluate((count) => (globalThis as unknown as EffectsPage).moveGoo(count), frames)
+  return { 'script in a frame': `${(((await scriptTime()) - before) / frames).toFixed(2)} ms` }
+}

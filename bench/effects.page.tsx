@@ -1,0 +1,123 @@
+import type { ReactNode } from 'react'
+import { flushSync } from 'react-dom'
+import { createRoot } from 'react-dom/client'
+import { LiquidGlassScope } from '../kit/glass/scope.tsx'
+import { GlyphIcon } from '../kit/glyphs/glyph-icon.tsx'
+import { Glyphs } from '../kit/glyphs/glyphs.ts'
+import { gooPairOutline } from '../kit/goo/pair-outline.ts'
+import { GooPane, GooSurface } from '../kit/goo/surface.tsx'
+import { ListRow } from '../kit/lists/list-row.tsx'
+import { onEachFrame } from '../kit/motion/frame-loop.ts'
+import { NavigationDock } from '../kit/shell/navigation-dock.tsx'
+import { Theme } from '../kit/theme/theme.tsx'
+import { defaultTheme } from '../kit/theme/theme-data.ts'
+
+document.body.style.margin = '0'
+const root = createRoot(document.body.appendChild(document.createElement('main')))
+
+const glasses = {
+  opaque: {},
+  'plain blur': { quality: 'standard', drawing: 'frost' },
+  frost: { quality: 'ultra', drawing: 'frost' },
+  standard: { quality: 'standard', drawing: 'refraction' },
+  ultra: { quality: 'ultra', drawing: 'refraction' },
+} as const
+
+async function show(glass: Dock, content: ReactNode): Promise<void> {
+  const page = (
+    <Theme key={glass} data={defaultTheme()}>
+      <LiquidGlassScope {...glasses[glass]}>{content}</LiquidGlassScope>
+    </Theme>
+  )
+  flushSync(() => root.render(page))
+  await forFrames(20, () => {})
+  if (glass !== 'opaque' && !document.querySelector('.glass')) throw new Error('There is no glass')
+}
+
+const icon = <GlyphIcon glyph={Glyphs.search} />
+const destinations = ['Connect', 'Lines', 'Store', 'Me'].map((label) => ({ label, icon }))
+const rows = Array.from({ length: 80 }, (_, index) => (
+  <ListRow key={index} leading={icon} title={`Line ${index}`} trailing={`${index} ms`} />
+))
+
+/** Tells how many frames came late. */
+async function scrollBelow(dock: Dock, frames: number): Promise<number> {
+  await show(
+    dock,
+    <>
+      <div id="list" style={{ height: '100vh', overflow: 'auto', background: 'var(--level)' }}>
+        {rows}
+      </div>
+      <div style={{ position: 'fixed', inset: 'auto 0 0' }}>
+        <NavigationDock
+          destinations={destinations}
+          selectedIndex={0}
+          onDestinationSelected={() => {}}
+        />
+      </div>
+    </>,
+  )
+  if (dock === 'plain blur') {
+    document.querySelector<HTMLElement>('.glass-body')!.style.backdropFilter = 'blur(15.6px)'
+  }
+  const list = document.querySelector('#list')!
+  return forFrames(frames, (frame) => list.scrollTo(0, 20 * frame))
+}
+
+async function showGoo(goo: Goo): Promise<void> {
+  const pills = (
+    <GooSurface
+      color="#fff"
+      floating
+      glass="pill"
+      style={{ display: 'flex', height: 44, margin: 16 }}
+    >
+      <GooPane style={{ width: 44 }} />
+      <GooPane id="moved" style={{ flex: 1 }} />
+      <GooPane style={{ width: 44 }} />
+    </GooSurface>
+  )
+  const menu = (
+    <svg width={390} height={400} aria-hidden>
+      <path id="moved" />
+    </svg>
+  )
+  await show(goo === 'glass pills' ? 'ultra' : 'opaque', goo === 'menu' ? menu : pills)
+}
+
+/** Always near enough to melt. */
+async function moveGoo(frames: number): Promise<void> {
+  const moved = document.querySelector('#moved')!
+  await forFrames(frames, (frame) => {
+    const swing = Math.sin(frame / 10)
+    if (moved instanceof HTMLElement) {
+      moved.style.marginInline = `${4 * swing}px`
+    } else {
+      const card = { left: 20, top: 50 + 25 * swing, right: 270, bottom: 300 }
+      const drop = { left: 220, top: 10, right: 264, bottom: 54 }
+      moved.setAttribute('d', gooPairOutline(card, drop, false, 24, 28))
+    }
+  })
+}
+
+/** Tells how many of them came late. */
+function forFrames(frames: number, step: (frame: number) => void): Promise<number> {
+  let frame = 0
+  let late = 0
+  let last = Infinity
+  return new Promise((resolve) => {
+    const stop = onEachFrame((time) => {
+      if (time - last > 25) late++
+      last = time
+      if (frame < frames) return step(frame++)
+      stop()
+      resolve(late)
+    })
+  })
+}
+
+export type Dock = keyof typeof glasses
+export type Goo = 'pills' | 'glass pills' | 'menu'
+const effectsPage = { scrollBelow, showGoo, moveGoo }
+export type EffectsPage = typeof effectsPage
+Object.assign(globalThis, effectsPage)
