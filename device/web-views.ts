@@ -34,6 +34,9 @@ export interface PostedForm {
   readonly body: Uint8Array
 }
 
+/** Of whatever a view sends or receives, in bytes. */
+export const longestViewBody = 32 * 1024 * 1024
+
 export interface LoadedDocument {
   readonly status: number
   /** Where the website has led. When that is not the view's home, nothing was fetched from there. */

@@ -1,3 +1,4 @@
+import { useRoute } from '../../kit/routes/route-context.ts'
 import { AppBarClearance } from '../../kit/shell/app-bar-clearance.tsx'
 import { useIsMobileView } from '../../kit/shell/view-scope.ts'
 import { Scaffold } from '../elements/pages/scaffold.tsx'
@@ -14,6 +15,7 @@ import { supportChatProvider } from './chat.ts'
 export function PlatformSupportPage() {
   const title = useAppLocalizations().platformLiveSupport
   const container = useContainer()
+  const { route } = useRoute()
   const chat = useProvider(supportChatProvider)
   const openInBrowser = () => {
     const { config, endpoints } = container.read(platformApiProvider)
@@ -28,7 +30,11 @@ export function PlatformSupportPage() {
   }
   const retry = () => void container.notifier(supportChatProvider).prepare()
   return (
-    <Scaffold title={title} isLoading={chat.status === 'loading'}>
+    <Scaffold
+      title={title}
+      isLoading={chat.status === 'loading'}
+      onClose={() => void route.goBack()}
+    >
       <AppBarClearance>
         {chat.status === 'failed' && (
           <WebFailure onRetry={retry} onOpenInBrowser={onOpenInBrowser} />

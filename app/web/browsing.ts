@@ -35,6 +35,9 @@ export interface Frame {
   readonly isPage: boolean
 }
 
+/** Silent is a frame whose origin the browser doesn't find, or won't show. */
+export type FrameTrouble = 'silent' | 'tooMuch'
+
 export interface BrowsingFailure {
   readonly code: string
   /** Whether the website may be well, and only a view can't show it. */
@@ -55,6 +58,7 @@ export class Browsing extends Notifier<BrowsingState> {
   /** The origin that stands for the home on this machine. */
   #view: string | undefined
   #serving = new AbortController()
+  /** Aborted unless a document is being fetched. */
   #loading = new AbortController()
   /** The present one last. */
   #places: readonly Place[] = []
@@ -139,10 +143,9 @@ export class Browsing extends Notifier<BrowsingState> {
     if (this.#loading.signal.aborted) this.state = { ...this.state, isLoading: false }
   }
 
-  /** The browser doesn't find the view's origin, or lets no frame show it. */
-  frameRefused(): void {
-    commonPrint.log('WebView preparation failed: the frame stays empty', 'warning')
-    this.#fail('WV_INIT_frame', true)
+  frameFailed(trouble: FrameTrouble): void {
+    commonPrint.log(`WebView document failed: ${trouble}`, 'warning')
+    this.#fail(`WV_LOAD_${trouble}`, true)
   }
 
   async #load(

@@ -1,6 +1,7 @@
 import { type RefObject, useEffectEvent, useLayoutEffect } from 'react'
 import type { ViewMessage } from '../../device/web-views.ts'
-import type { Frame } from './browsing.ts'
+import type { Frame, FrameTrouble } from './browsing.ts'
+import { listenToPage } from './messages.ts'
 
 interface DocumentFrameProps {
   ref: RefObject<HTMLIFrameElement | null>
@@ -8,8 +9,7 @@ interface DocumentFrameProps {
   title: string
   onMessage: (message: ViewMessage) => void
   onLoaded: () => void
-  /** A browser doesn't tell that a frame has failed: only its page stays silent. */
-  onSilent: () => void
+  onTrouble: (trouble: FrameTrouble) => void
 }
 
 /** Shows one document of a website, which can open no window, ask no question and steer nothing but itself. */
@@ -19,10 +19,10 @@ export function DocumentFrame({
   title,
   onMessage,
   onLoaded,
-  onSilent,
+  onTrouble,
 }: DocumentFrameProps) {
   const hear = useEffectEvent(onMessage)
-  const giveUp = useEffectEvent(onSilent)
+  const giveUp = useEffectEvent(onTrouble)
   const { src, isPage } = frame
 
   useLayoutEffect(() => {
@@ -30,10 +30,11 @@ export function DocumentFrame({
     const element = ref.current!
     const heard = new AbortController()
     let port: MessagePort | undefined
-    let patience = setTimeout(() => giveUp(), longestSilence)
+    // A browser doesn't tell that a frame has failed: only its page stays silent.
+    let patience = setTimeout(() => giveUp('silent'), longestSilence)
     const hurry = () => {
       clearTimeout(patience)
-      patience = setTimeout(() => giveUp(), silenceAfterLoad)
+      patience = setTimeout(() => giveUp('silent'), silenceAfterLoad)
     }
     const stopWaiting = () => {
       heard.abort()
@@ -45,7 +46,11 @@ export function DocumentFrame({
       stopWaiting()
       port = ports[0]
       if (port)
-        port.onmessage = ({ data }: MessageEvent<ViewMessage>) => hear(withCheckedPerson(data))
+        listenToPage(
+          port,
+          (message) => hear(message),
+          () => giveUp('tooMuch'),
+        )
     }
     addEventListener('message', greet, { signal: heard.signal })
     element.addEventListener('load', hurry, { signal: heard.signal })
@@ -70,9 +75,3 @@ export function DocumentFrame({
 /** In milliseconds. */
 const longestSilence = 20_000
 const silenceAfterLoad = 3000
-
-/** The page knows that it was pressed, and the browser whether that was just now. */
-function withCheckedPerson(message: ViewMessage): ViewMessage {
-  if (!('byPerson' in message)) return message
-  return { ...message, byPerson: message.byPerson && (navigator.userActivation?.isActive ?? true) }
-}

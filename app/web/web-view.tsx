@@ -81,7 +81,7 @@ export function PlatformWebView({ title, onOpenInBrowser, ...settings }: Platfor
                 title={title}
                 onMessage={hear}
                 onLoaded={() => browsing.frameLoaded()}
-                onSilent={() => browsing.frameRefused()}
+                onTrouble={(trouble) => browsing.frameFailed(trouble)}
               />
             )}
             {isLoading && (

@@ -44,10 +44,13 @@ export function asMainDocument(answer: HttpAnswer, { home, view, app }: Origins)
     /(\s(?:src|href|action|poster)\s*=\s*["']?)(https:\/\/[^\s/?#"'>]+)/gi,
     (whole, before: string, origin: string) => (origin === home ? before + view : whole),
   )
-  // The website's own policy holds from behind our script on. There, what it says of frames doesn't count.
+  // The website's own policy holds from behind our script on, less what only a header can say.
   const policies = answer.headers
     .filter(([name]) => name === 'content-security-policy')
-    .map(([, policy]) => policy.replaceAll(home, `${view} ${home}`).replaceAll('"', '&quot;'))
+    .map(([, policy]) =>
+      policy.replace(/(?<=^|;)\s*(frame-ancestors|sandbox|report-uri)\b[^;]*/gi, ''),
+    )
+    .map((policy) => policy.replaceAll(home, `${view} ${home}`).replaceAll('"', '&quot;'))
     .map((policy) => `<meta http-equiv="content-security-policy" content="${policy}">`)
   const start = [
     /<!doctype html/i.test(html.slice(0, 1024)) ? '<!doctype html>' : '',

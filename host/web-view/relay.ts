@@ -1,7 +1,12 @@
 import type { IncomingHttpHeaders, IncomingMessage, ServerResponse } from 'node:http'
 import { DeviceError } from '../../device/device-error.ts'
 import type { Http, HttpAnswer, HttpRequest } from '../../device/http.ts'
-import type { LoadedDocument, Visitor, WantedDocument } from '../../device/web-views.ts'
+import {
+  type LoadedDocument,
+  longestViewBody,
+  type Visitor,
+  type WantedDocument,
+} from '../../device/web-views.ts'
 import { collect } from '../http/answer.ts'
 import { httpFailure } from '../http/failure.ts'
 import { CookieJar } from './cookie-jar.ts'
@@ -41,9 +46,6 @@ export class Relay {
       const headers = [['content-type', 'text/html; charset=utf-8']] as const
       return this.#keep(url, { status: 200, headers, body: Buffer.from(html) })
     }
-    if (form && form.body.length > longestBody) {
-      throw httpFailure('unknown', new Error('The form is too large'))
-    }
     for (let redirects = 0; redirects <= mostRedirects; redirects++) {
       const headers = { accept: 'text/html,*/*;q=0.8', ...this.#browser }
       const posted = form && {
@@ -79,12 +81,12 @@ export class Relay {
     if (method === 'GET' && path === this.#main?.path && isForFrame(request))
       return this.#main.answer
     if (!path.startsWith('/') || !isAllowed(headers, view)) return bare(403)
-    if (Number(headers['content-length']) > longestBody) return bare(413)
+    if (Number(headers['content-length']) > longestViewBody) return bare(413)
 
     const left = new AbortController()
     response.on('close', () => left.abort())
     const url = new URL(home + path)
-    const body = await collect(request, longestBody)
+    const body = await collect(request, longestViewBody)
     const sent = { method, headers: this.#forwarded(headers), ...(body.length > 0 && { body }) }
     const answer = await this.#ask(url, sent, left.signal)
     const target = redirectOf(url, answer)
@@ -103,7 +105,7 @@ export class Relay {
         headers: { ...request.headers, ...(cookie && { cookie }) },
         followRedirects: false,
         refusedFrom: 1000,
-        longestBody,
+        longestBody: longestViewBody,
       },
       AbortSignal.any([signal, this.#closed]),
     )
@@ -133,8 +135,6 @@ export class Relay {
   }
 }
 
-/** In bytes, either way. */
-const longestBody = 32 * 1024 * 1024
 const mostRedirects = 10
 const ofThisHop =
   /^(host|cookie|connection|keep-alive|upgrade|expect|te|trailer|transfer-encoding|content-length|accept-encoding|proxy-.*|sec-.*)$/

@@ -1,20 +1,12 @@
 import { page } from '../pages/frame.ts'
 import { type Html, html } from '../pages/html.ts'
 
-/** Either a text or a picture, as a data address. */
-export interface Message {
-  /** Whether it is the visitor's. */
-  readonly isOwn: boolean
-  readonly text?: string
-  readonly picture?: string
-}
-
 /** The chat, whole in one document: the app is given it as a text. */
-export const chatPage = (title: string, key: string, messages: readonly Message[]): Html =>
+export const chatPage = (title: string, key: string): Html =>
   page(
     title,
     html`${style}
-    <div role="log" aria-label="Messages" tabindex="0" data-messages="${JSON.stringify(messages)}">
+    <div role="log" aria-label="Messages" tabindex="0">
       <p>How can we help? Write to us, or send a picture of what you see.</p>
     </div>
     <p role="alert"></p>
@@ -65,7 +57,7 @@ async function send(read) {
     trouble.textContent = ''
     return true
   } catch {
-    trouble.textContent = 'That was not sent. Please try again.'
+    trouble.textContent = 'That did not get through. Please try again.'
   }
 }
 async function shrink(file) {
@@ -76,7 +68,7 @@ async function shrink(file) {
   canvas.getContext('2d').drawImage(bitmap, 0, 0, width, height)
   return { picture: canvas.toDataURL('image/jpeg', 0.8) }
 }
-JSON.parse(log.dataset.messages).forEach(show)
+if (key.value) send(() => ({}))
 form.onsubmit = async (event) => {
   event.preventDefault()
   const typed = text.value

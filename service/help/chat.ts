@@ -1,7 +1,7 @@
 import { secret } from '../accounts.ts'
 import { badRequest } from '../exchange.ts'
 import { programme, textOf } from '../programme.ts'
-import { chatPage, type Message } from './chat-page.ts'
+import { chatPage } from './chat-page.ts'
 
 interface Conversation {
   /** Whoever has it may read and write here. A guest's app keeps it. */
@@ -10,6 +10,14 @@ interface Conversation {
   readonly email: string | null
   /** The latest last. */
   messages: Message[]
+}
+
+/** Either a text or a picture, as a data address. */
+interface Message {
+  /** Whether it is the visitor's. */
+  readonly isOwn: boolean
+  readonly text?: string
+  readonly picture?: string
 }
 
 /** The live chat, where somebody answers at once. */
@@ -26,37 +34,39 @@ export const chatProgramme = programme(({ keep }) => {
     operations: {
       'POST guest/support/session': ({ data }) => {
         const known = withKey(data.visitor_key)
-        const { key, messages } = known?.email === null ? known : begin(null)
+        const { key } = known?.email === null ? known : begin(null)
         const title = known?.key === key ? 'Welcome back' : 'Welcome'
-        return { html: chatPage(title, key, messages).text, visitor_key: key }
+        return { html: chatPage(title, key).text, visitor_key: key }
       },
       'POST user/support/session': ({ session: { account } }) => {
         const { email } = account
-        const { key, messages } = conversations.find((it) => it.email === email) ?? begin(email)
-        return { html: chatPage('Your questions', key, messages).text }
+        const { key } = conversations.find((it) => it.email === email) ?? begin(email)
+        return { html: chatPage('Your questions', key).text }
       },
     },
     pages: {
-      'POST /chat/': ({ form: { key, text = '', picture = '' } }) => {
+      // Gives what is new by a message, and without one all that was said.
+      'POST /chat/': ({ form: { key, text, picture } }) => {
         const sent = readMessage(text, picture)
         // On the website a conversation begins with its first message.
-        const conversation = key ? withKey(key) : begin(null)
-        if (!conversation) throw badRequest('This conversation has ended.')
-        const answer = { isOwn: false, text: answerTo(sent, conversation) }
-        conversation.messages = [...conversation.messages, sent, answer].slice(-30)
-        const told = { key: conversation.key, messages: [sent, answer] }
+        const conversation = key ? withKey(key) : sent && begin(null)
+        if (!conversation) throw badRequest('There is no such conversation.')
+        const added = sent ? [sent, { isOwn: false, text: answerTo(sent, conversation) }] : []
+        conversation.messages = [...conversation.messages, ...added].slice(-30)
+        const told = { key: conversation.key, messages: sent ? added : conversation.messages }
         return { type: 'application/json', content: JSON.stringify(told) }
       },
     },
   }
 })
 
-function readMessage(text: string, picture: string): Message {
+function readMessage(text?: string, picture?: string): Message | undefined {
   if (picture) {
     const isSound = picture.length < 300_000 && /^data:image\/jpeg;base64,[\w+/=]+$/.test(picture)
     if (!isSound) throw badRequest('That picture can’t be taken.')
     return { isOwn: true, picture }
   }
+  if (text === undefined) return undefined
   if (text.trim() === '' || text.length > 2000) throw badRequest('That message can’t be taken.')
   return { isOwn: true, text: text.trim() }
 }

@@ -18,7 +18,7 @@ export const websiteProgramme = programme(({ origins }) => {
     pages: {
       'GET /zhs/': ({ query }) =>
         query.get('support') === '1'
-          ? chatPage('Live chat', '', [])
+          ? chatPage('Live chat', '')
           : page(
               'Torvane VPN',
               html`<nav><a href="/#/plan">Plans</a><a href="?support=1">Live chat</a>${terms}${privacy}</nav>`,

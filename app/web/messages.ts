@@ -1,0 +1,45 @@
+import { longestViewBody, type ViewMessage } from '../../device/web-views.ts'
+
+/**
+ * Passes on what a page tells. A page can spoil all of it but `byPerson`: when it sends what the machine couldn't carry,
+ * or more than the app could keep up with, it isn't heard any more.
+ */
+export function listenToPage(
+  port: MessagePort,
+  onMessage: (message: ViewMessage) => void,
+  onTooMuch: () => void,
+): void {
+  let second = 0
+  let messages = 0
+  port.onmessage = ({ data, timeStamp }: MessageEvent<ViewMessage>) => {
+    const now = Math.floor(timeStamp / 1000)
+    messages = now === second ? messages + 1 : 1
+    second = now
+    if (messages <= mostInASecond && isBearable(data)) return onMessage(withCheckedPerson(data))
+    port.close()
+    onTooMuch()
+  }
+}
+
+/** A page may well change its address with every frame that it scrolls. */
+const mostInASecond = 300
+
+function isBearable(message: ViewMessage): boolean {
+  if (message.type === 'escape') return true
+  const form = message.type === 'navigate' ? message.form : undefined
+  if (!form) return isShortText(message.url)
+  const { contentType, body } = form
+  return (
+    [message.url, contentType].every(isShortText) &&
+    body instanceof Uint8Array &&
+    body.length <= longestViewBody
+  )
+}
+
+const isShortText = (text: unknown) => typeof text === 'string' && text.length <= 65_536
+
+/** The page knows that it was pressed, and the browser whether that was just now. */
+function withCheckedPerson(message: ViewMessage): ViewMessage {
+  if (!('byPerson' in message)) return message
+  return { ...message, byPerson: message.byPerson && (navigator.userActivation?.isActive ?? true) }
+}
