@@ -32,8 +32,17 @@ function keepUp(): void {
   }
   if (depth > followed.stepsBack) {
     destination = followed.stepsBack
-    history.go(destination - depth)
+    sendBack(depth - destination)
   }
+}
+
+/** Counts the page's own entries where the browser can: a frame within it may have added others. */
+function sendBack(steps: number): void {
+  const index = (window.navigation?.currentEntry?.index ?? -1) - steps
+  const entry = window.navigation?.entries()[index]
+  // It fails when the person has gone elsewhere meanwhile.
+  if (entry) navigation.traverseTo(entry.key).committed?.catch(() => {})
+  else history.go(-steps)
 }
 
 function arrive({ state }: PopStateEvent): void {
