@@ -4,6 +4,8 @@
  * A desktop machine serves the three that are named here; phones have more.
  */
 export interface Channels {
+  /** Whether this machine has the channel. */
+  has(channel: string): Promise<boolean>
   /** Fails with the code "missing" when this machine has no such channel or method. */
   call(channel: string, method: string, argument?: unknown): Promise<unknown>
   /** Tells what the channel sends by itself, until the signal is aborted. */
@@ -28,3 +30,8 @@ export const serviceChannel = 'net.velora.client/service'
  * tells and "requestPermission" asks the person: "granted", "denied" or "permanentlyDenied".
  */
 export const wifiChannel = 'wifi_ssid'
+/**
+ * Only phones have it. Method "authorize", with a "request_id", "server_client_id" and "nonce", lets the person choose a
+ * Google account and gives its credential, or fails with the code "cancelled". "cancel" ends the request of that id.
+ */
+export const googleChannel = 'network.torvane/google-auth'

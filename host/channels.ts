@@ -36,6 +36,7 @@ export function createChannels({ home, cleanUp }: ChannelsOptions): Channels {
     [nameOf(wifiChannel, 'checkPermission'), () => 'granted'],
   ])
   return {
+    has: async (channel) => [...served.keys()].some((name) => name.startsWith(nameOf(channel, ''))),
     async call(channel, method, argument) {
       const serve = served.get(nameOf(channel, method))
       if (serve) return await serve(argument)

@@ -1,5 +1,5 @@
 import { signOut } from './accounts.ts'
-import { programme } from './programme.ts'
+import { programme, Refusal } from './programme.ts'
 
 /** Where an account is signed in. */
 export const devicesProgramme = programme(({ accounts, clock }) => ({
@@ -14,6 +14,9 @@ export const devicesProgramme = programme(({ accounts, clock }) => ({
       return true
     },
     'POST user/devices/revoke': ({ session, data }) => {
+      if (!session.account.devices.some(({ id }) => id === data.device_id)) {
+        throw new Refusal(404, 'DEVICE_NOT_FOUND', 'This device is not signed in.')
+      }
       signOut(session.account, [data.device_id])
       return true
     },

@@ -1,8 +1,12 @@
+import { accountPagesProgramme } from './account-pages.ts'
 import { channelsProgramme } from './channels.ts'
+import { computerProgramme } from './computer.ts'
 import { devicesProgramme } from './devices.ts'
+import { googleProgramme } from './google.ts'
 import { chatProgramme } from './help/chat.ts'
 import { consoleProgramme } from './help/console.ts'
 import { websiteProgramme } from './help/website.ts'
+import { invitationsProgramme } from './invitations.ts'
 import { linesProgramme } from './lines/programme.ts'
 import { mailProgramme } from './mail.ts'
 import { membershipProgramme } from './membership.ts'
@@ -16,8 +20,12 @@ export const programmes: readonly Programme[] = [
   membershipProgramme,
   mailProgramme,
   signInProgramme,
+  accountPagesProgramme,
+  googleProgramme,
+  invitationsProgramme,
   devicesProgramme,
   qrSignInProgramme,
+  computerProgramme,
   linesProgramme,
   chatProgramme,
   consoleProgramme,

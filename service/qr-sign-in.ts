@@ -1,56 +1,80 @@
-import { type Account, secret, signOut } from './accounts.ts'
-import { programme, Refusal, type SentFields } from './programme.ts'
+import { secret, signOut } from './accounts.ts'
+import { minute } from './clock.ts'
+import { programme, Refusal, type SentFields, type Session, wrongField } from './programme.ts'
 
 interface Code {
-  readonly qr_id: string
   readonly scan_secret: string
   readonly poll_secret: string
-  readonly expires_at: number
+  expires_at: number
   /** The computer that shows it. */
   readonly desktop: SentFields
-  state: 'pending' | 'scanned' | 'approved' | 'used' | 'cancelled'
-  /** Who lets the computer in. */
-  account?: Account
+  state: 'pending' | 'scanned' | 'approved' | 'consumed' | 'cancelled' | 'invalidated'
+  /** Who lets the computer in, and the devices that give way when it comes. */
+  approval?: Session & { readonly deviceIds: readonly unknown[] }
 }
 
 /** A computer shows a code, and a phone that is signed in lets it in. */
 export const qrSignInProgramme = programme(({ accounts, clock }) => {
   const codes = new Map<unknown, Code>()
-  const find = (data: SentFields, secret: 'scan_secret' | 'poll_secret'): Code => {
-    const code = codes.get(data.qr_id)
-    if (!code || code[secret] !== data[secret] || code.expires_at <= clock.now()) throw unknown()
+
+  /** How one has ended can be asked beyond its time. */
+  const find = (sent: SentFields, secret: 'scan_secret' | 'poll_secret'): Code => {
+    const code = codes.get(sent.qr_id)
+    if (!code || code[secret] !== sent[secret]) throw expired()
+    if (isOpen(code) && code.expires_at <= clock.now()) throw expired()
+    if (code.state === 'approved' && !stillHolds(code)) code.state = 'invalidated'
     return code
   }
   /** One that lets nobody in yet. */
-  const findWaiting = (data: SentFields): Code => {
-    const code = find(data, 'scan_secret')
-    if (code.state !== 'pending' && code.state !== 'scanned') throw unknown()
+  const findWaiting = (sent: SentFields): Code => {
+    const code = find(sent, 'scan_secret')
+    if (code.state !== 'pending' && code.state !== 'scanned') throw expired()
     return code
   }
-  const statusOf = ({ state, expires_at }: Code) => ({ state, expires_at })
-  const cancel = (code: Code) => {
-    code.state = 'cancelled'
-    return statusOf(code)
+
+  const create = (desktop: SentFields) => {
+    const shown = { qr_id: secret(), scan_secret: secret(), poll_secret: secret() }
+    const expires_at = clock.now() + 5 * minute
+    codes.set(shown.qr_id, { ...shown, expires_at, desktop, state: 'pending' })
+    return { ...shown, expires_at, poll_seconds: 2 }
   }
+  const status = (sent: SentFields) => statusOf(find(sent, 'poll_secret'))
+  const confirm = (sent: SentFields, { account, device }: Session) => {
+    const code = findWaiting(sent)
+    const deviceIds: unknown[] = Array.isArray(sent.revoke_device_ids) ? sent.revoke_device_ids : []
+    if (deviceIds.includes(device.id) && sent.confirm_self_logout !== true) {
+      const message = 'Confirm that this phone is to be signed out.'
+      throw wrongField('confirm_self_logout', 'SELF_LOGOUT_UNCONFIRMED', message)
+    }
+    const approval = { account, device, deviceIds }
+    if (!stillHolds({ ...code, approval })) {
+      const data = { device_summary: accounts.summaryOf(account, device) }
+      throw new Refusal(409, 'DEVICE_LIMIT_EXCEEDED', 'Too many devices are signed in.', { data })
+    }
+    const expires_at = Math.max(code.expires_at, clock.now() + minute)
+    return statusOf(Object.assign(code, { state: 'approved' as const, approval, expires_at }))
+  }
+  const exchange = (sent: SentFields) => {
+    const code = find(sent, 'poll_secret')
+    if (!isOpen(code)) throw expired()
+    if (!code.approval) {
+      throw new Refusal(409, 'QR_NOT_APPROVED', 'The phone has not confirmed the sign-in.')
+    }
+    code.state = 'consumed'
+    // Not before now: until the computer comes, everybody stays signed in.
+    signOut(code.approval.account, code.approval.deviceIds)
+    return accounts.signIn(code.approval.account, code.desktop)
+  }
+
   return {
+    create,
+    status,
+    exchange,
     operations: {
-      'POST passport/app/qr/create': ({ data: desktop }) => {
-        const code: Code = {
-          qr_id: secret(),
-          scan_secret: secret(),
-          poll_secret: secret(),
-          expires_at: clock.now() + 120,
-          desktop,
-          state: 'pending',
-        }
-        codes.set(code.qr_id, code)
-        const { state: _, desktop: __, ...shown } = code
-        return { ...shown, poll_seconds: 2 }
-      },
-      'POST passport/app/qr/status': ({ data }) => statusOf(find(data, 'poll_secret')),
-      'POST passport/app/qr/scan-status': ({ data }) => statusOf(find(data, 'scan_secret')),
+      'POST passport/app/qr/create': ({ data }) => create(data),
+      'POST passport/app/qr/status': ({ data }) => status(data),
       'POST passport/app/qr/cancel': ({ data }) => cancel(find(data, 'poll_secret')),
-      'POST user/devices/qr/cancel': ({ data }) => cancel(find(data, 'scan_secret')),
+      'POST passport/app/qr/exchange': ({ data }) => exchange(data),
       'POST user/devices/qr/scan': ({ data, session }) => {
         const code = findWaiting(data)
         code.state = 'scanned'
@@ -61,24 +85,39 @@ export const qrSignInProgramme = programme(({ accounts, clock }) => {
           device_summary: accounts.summaryOf(session.account, session.device),
         }
       },
-      'POST user/devices/qr/confirm': ({ data, session }) => {
-        const code = findWaiting(data)
-        signOut(session.account, data.revoke_device_ids as unknown[])
-        if (data.confirm_self_logout === true) signOut(session.account, [session.device.id])
-        code.state = 'approved'
-        code.account = session.account
-        return statusOf(code)
-      },
-      'POST passport/app/qr/exchange': ({ data }) => {
-        const code = find(data, 'poll_secret')
-        if (code.state !== 'approved' || !code.account) {
-          throw new Refusal(409, 'QR_NOT_APPROVED', 'The phone has not confirmed the sign-in.')
-        }
-        code.state = 'used'
-        return accounts.signIn(code.account, code.desktop)
-      },
+      'POST user/devices/qr/confirm': ({ data, session }) => confirm(data, session),
+      'POST user/devices/qr/cancel': ({ data }) => cancel(find(data, 'scan_secret')),
+      'POST passport/app/qr/scan-status': ({ data }) => statusOf(find(data, 'scan_secret')),
+    },
+    catchUp() {
+      for (const [id, { expires_at }] of codes) {
+        if (expires_at + 10 * minute < clock.now()) codes.delete(id)
+      }
     },
   }
 })
 
-const unknown = () => new Refusal(404, 'QR_UNKNOWN', 'This code is no longer valid.')
+const isOpen = ({ state }: Code) => ['pending', 'scanned', 'approved'].includes(state)
+
+/** Whether the phone is signed in, and there will be room for the computer. */
+function stillHolds({ approval, desktop }: Code): boolean {
+  if (!approval) return false
+  const { account, device, deviceIds } = approval
+  const staying = account.devices.filter(
+    ({ id, installationId }) =>
+      !deviceIds.includes(id) && installationId !== desktop.installation_id,
+  )
+  return account.devices.includes(device) && staying.length < (account.deviceLimit ?? Infinity)
+}
+
+function cancel(code: Code) {
+  if (code.state === 'consumed') {
+    throw new Refusal(409, 'GRANT_CONSUMED', 'The computer is signed in already.')
+  }
+  code.state = 'cancelled'
+  return statusOf(code)
+}
+
+const statusOf = ({ state, expires_at }: Code) => ({ state, expires_at })
+
+const expired = () => new Refusal(410, 'GRANT_EXPIRED', 'This code is no longer valid.')

@@ -59,6 +59,26 @@ export const AppGlyphs = {
     ],
   },
 
+  devices: {
+    shapes: [
+      glyphPolyline('line', [19, 6.4], [19, 4.8, 2], [4.2, 4.8, 2], [4.2, 15.4]),
+      glyphPolyline('line', [2.4, 18.4], [10.6, 18.4]),
+      glyphBox('body', 14, 9.6, 21.4, 20, 2),
+    ],
+  },
+
+  qrCode: {
+    shapes: [
+      glyphBox('line', 4, 4, 10.2, 10.2, 1.6),
+      glyphBox('line', 13.8, 4, 20, 10.2, 1.6),
+      glyphBox('line', 4, 13.8, 10.2, 20, 1.6),
+      glyphPolyline('line', [13.8, 16.6], [13.8, 13.8, 0.6], [16.6, 13.8]),
+      glyphPolyline('line', [20, 17.2], [20, 20, 0.6], [17.2, 20]),
+      glyphPolyline('line', [20, 13.8], [20, 13.9]),
+      glyphPolyline('line', [13.8, 19.9], [13.8, 20]),
+    ],
+  },
+
   shield: {
     shapes: [
       glyphPath(

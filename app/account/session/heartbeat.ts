@@ -5,10 +5,8 @@ import { endedSession } from '../../platform/api-exception.ts'
 import { platformApiProvider, platformInstallationProvider } from '../../platform/api-provider.ts'
 import { heartbeat } from '../../platform/operations/devices.ts'
 import { Notifier } from '../../state/container/notifier.ts'
-import { derive, provide } from '../../state/container/provide.ts'
-import { platformAccountProvider } from './signed-in.ts'
-
-const sessionProvider = derive(({ watch }) => watch(platformAccountProvider).session)
+import { provide } from '../../state/container/provide.ts'
+import { platformAccountProvider, sessionProvider } from './signed-in.ts'
 
 /** Tells the service every three seconds that this device is online, and so learns soon when the session has ended. */
 export class Heartbeat extends Notifier<void> {

@@ -19,7 +19,7 @@ import {
   replaceDevices,
 } from '../../platform/operations/sign-in.ts'
 import { Notifier } from '../../state/container/notifier.ts'
-import { provide } from '../../state/container/provide.ts'
+import { derive, provide } from '../../state/container/provide.ts'
 import { deviceProvider } from '../../state/device.ts'
 import { currentAppLocalizations } from '../../texts/app-localizations.ts'
 import {
@@ -288,3 +288,6 @@ async function everyOne(tasks: readonly unknown[]): Promise<void> {
 const logFailure = (error: unknown) => commonPrint.log(`account: ${compactError(error)}`, 'warning')
 
 export const platformAccountProvider = provide(PlatformAccount)
+
+/** For whoever begins anew with each session. */
+export const sessionProvider = derive(({ watch }) => watch(platformAccountProvider).session)

@@ -1,85 +1,103 @@
 import { useState } from 'react'
 import { FilledButton, TextButton } from '../../../kit/controls/button.tsx'
-import { Checkbox } from '../../../kit/controls/checkbox.tsx'
-import { online } from '../../platform/operations/devices.ts'
-import type { PlatformLoginLimit } from '../../platform/operations/sign-in.ts'
+import { PopGuard } from '../../../kit/routes/pop-guard.tsx'
+import { string } from '../../common/records/kind.ts'
+import { InlineMessage } from '../../elements/messages/inline-message.tsx'
+import { SimpleSection } from '../../elements/pages/section.tsx'
+import { ListItem } from '../../elements/rows/list-item.tsx'
+import { platformInstallationFieldsProvider } from '../../platform/api-provider.ts'
+import { devicesToSignOut } from '../../platform/operations/devices.ts'
+import { PlatformLoginLimit } from '../../platform/operations/sign-in.ts'
 import { useContainer, useProvider } from '../../state/container/use-provider.ts'
 import { useAppLocalizations } from '../../texts/use-app-localizations.ts'
+import { DeviceChoices } from '../devices/choices.tsx'
+import { quotaUsage, statusLabel } from '../devices/labels.ts'
+import { AccountGlyphs } from '../glyphs.ts'
 import { platformAccountProvider } from '../session/signed-in.ts'
 import { busy, error } from '../session/state.ts'
+import { platformAuthButtonStyle } from './frame.tsx'
+import './limit-panel.css'
 
 interface PlatformLoginLimitPanelProps {
   limit: PlatformLoginLimit
-  /** The devices that give way. */
-  onChosen: (ids: readonly bigint[]) => void
+  onBack: () => void
+  /** This device is signed in. */
+  onSuccess: () => void
 }
 
 /** Lets a person who is signed in on too many devices choose which of them give way to this one. */
-export function PlatformLoginLimitPanel({ limit, onChosen }: PlatformLoginLimitPanelProps) {
+export function PlatformLoginLimitPanel({
+  limit,
+  onBack,
+  onSuccess,
+}: PlatformLoginLimitPanelProps) {
   const texts = useAppLocalizations()
-  const { notifier } = useContainer()
-  const account = useProvider(platformAccountProvider)
-  const isBusy = busy(account)
-  const [selected, setSelected] = useState<ReadonlySet<bigint>>(new Set())
-  // After another refusal the list may be another one.
-  const chosen = limit.devices.map(({ id }) => id).filter((id) => selected.has(id))
-  const need = limit.unlimited ? 0 : Math.max(limit.used + 1 - limit.limit, 0)
-  const choose = (id: bigint, isChosen: boolean) =>
-    setSelected(
-      new Set(isChosen ? [...selected, id] : [...selected].filter((other) => other !== id)),
-    )
-  const message = error(account, texts)
+  const { read, notifier } = useContainer()
+  const isBusy = useProvider(platformAccountProvider, busy)
+  const message = useProvider(platformAccountProvider, (account) => error(account, texts))
+  const [selected, setSelected] = useState<readonly bigint[]>([])
+  const need = devicesToSignOut(limit)
+  const submit = async () => {
+    await notifier(platformAccountProvider).replaceDevices(selected)
+    if (read(platformAccountProvider).session !== null) onSuccess()
+  }
+  const action = need > 0 ? texts.platformLimitSubmit : texts.platformLimitSubmitIdle
   return (
-    <section>
-      <h2 ref={focus} tabIndex={-1}>
-        {need > 0 ? texts.platformLimitFull : texts.platformLimitAvailable}
-      </h2>
-      <p>
-        {limit.unlimited
-          ? texts.platformDeviceUnlimitedHint
-          : texts.platformDeviceQuotaUsage(limit.used, limit.limit)}
-      </p>
-      <p>{need > 0 ? texts.platformLimitHint(limit.limit, need) : texts.platformLimitHintReady}</p>
-      {message && (
-        <p className="failure" role="alert">
-          {message}
-        </p>
-      )}
-      <fieldset disabled={isBusy}>
-        {limit.devices.length > 0 && <legend>{texts.platformLimitSelect}</legend>}
-        {limit.devices.map((device) => (
-          <label key={`${device.id}`} className="device">
-            <Checkbox
-              value={selected.has(device.id)}
-              onChange={(isChosen) => choose(device.id, isChosen)}
-            />
-            <span>
-              {device.model || texts.platformDeviceCurrent}
-              <small>
-                {[
-                  device.osVersion,
-                  online(device) ? texts.platformDeviceOnline : texts.platformDeviceOffline,
-                ]
-                  .filter(Boolean)
-                  .join(' · ')}
-              </small>
-            </span>
-          </label>
-        ))}
-        <FilledButton disabled={isBusy || chosen.length < need} onClick={() => onChosen(chosen)}>
-          {isBusy
-            ? texts.platformLimitBusy
-            : need > 0
-              ? texts.platformLimitSubmit
-              : texts.platformLimitSubmitIdle}
+    // Whoever left now would be signed in behind their back, and their login not remembered.
+    <PopGuard guard={isBusy ? () => false : undefined}>
+      <section className="limit-panel">
+        <header>
+          <h3 ref={focus} tabIndex={-1}>
+            {need > 0 ? texts.platformLimitFull : texts.platformLimitAvailable}
+          </h3>
+          <p>{quotaUsage(limit, texts)}</p>
+          <p>
+            {need > 0 ? texts.platformLimitHint(limit.limit, need) : texts.platformLimitHintReady}
+          </p>
+        </header>
+        <SigningInCard />
+        {message && <InlineMessage level="error" message={message} />}
+        {limit.devices.length > 0 && (
+          <DeviceChoices
+            title={texts.platformLimitSelect}
+            devices={limit.devices}
+            detailsOf={(device) => [device.osVersion, statusLabel(device, texts)]}
+            selected={selected}
+            onChange={isBusy ? undefined : setSelected}
+          />
+        )}
+        <FilledButton
+          className={platformAuthButtonStyle}
+          disabled={isBusy || selected.length < need}
+          onClick={() => void submit()}
+        >
+          {isBusy ? texts.platformLimitBusy : action}
         </FilledButton>
-        <TextButton onClick={() => notifier(platformAccountProvider).cancelReplacement()}>
+        <TextButton disabled={isBusy} onClick={onBack}>
           {texts.platformLimitBack}
         </TextButton>
-      </fieldset>
-    </section>
+      </section>
+    </PopGuard>
   )
 }
 
 /** It comes without being asked for: so it is read out, and the keyboard goes on from there. */
 const focus = (title: HTMLElement | null) => title?.focus()
+
+function SigningInCard() {
+  const texts = useAppLocalizations()
+  const fields = useProvider(platformInstallationFieldsProvider).value
+  if (!fields) return null
+  const [model, osVersion] = [fields.model, fields.os_version].map((text) =>
+    string.or('').fromJson(text ?? null),
+  ) as [string, string]
+  return (
+    <SimpleSection>
+      <ListItem
+        leading={AccountGlyphs.monitor}
+        title={<span className="device-line">{model}</span>}
+        subtitle={osVersion || texts.platformLimitThisDevice(model)}
+      />
+    </SimpleSection>
+  )
+}

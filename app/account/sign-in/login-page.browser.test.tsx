@@ -19,7 +19,7 @@ const config = decodePlatformConfig(
   }),
 )
 
-const email = page.getByLabelText('Email')
+const email = page.getByRole('combobox', { name: 'Email' })
 const password = page.getByLabelText('Password', { exact: true })
 
 /** The page, for Ann, who was signed in here before, and whom the service refuses like this. */
@@ -51,6 +51,8 @@ test('whoever mistypes their password reads so, and can type it again at once', 
   await password.fill('tpyo')
   await email.fill('Ann@home.test')
   await expect.element(password).toHaveValue('tpyo')
+  await userEvent.keyboard('{Escape}{Enter}')
+  await expect.element(password).toHaveFocus()
   await userEvent.keyboard('{Enter}')
   await expect.element(page.getByRole('alert')).toHaveTextContent('The password is wrong.')
   await expect.element(password).toHaveFocus()
@@ -73,4 +75,18 @@ test('by keyboard, a person chooses which device gives way', async () => {
   await userEvent.keyboard('{Tab} ')
   await expect.element(device).toBeChecked()
   await expect.element(page.getByRole('button', { name: /^Sign out/ })).toBeEnabled()
+})
+
+test('an address is completed by keyboard, and a remembered one brings its password', async () => {
+  await show({})
+  await email.fill('bob@o')
+  await expect.element(page.getByRole('option', { name: 'bob@outlook.com' })).toBeVisible()
+  await email.fill('an')
+  await expect.element(password).toHaveValue('')
+  await userEvent.keyboard('{ArrowDown}{Enter}')
+  await expect.element(email).toHaveValue('an@gmail.com')
+  await expect.element(password).toHaveFocus()
+  await email.fill('an')
+  await page.getByRole('option', { name: 'ann@home.test' }).click()
+  await expect.element(password).toHaveValue('old')
 })

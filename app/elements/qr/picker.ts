@@ -6,17 +6,19 @@ import { currentAppLocalizations } from '../../texts/app-localizations.ts'
 import { readQrCodes } from './read-codes.ts'
 
 /** Lets a person pick a picture of a QR code, and gives the profile's address in it; null when they pick none. */
-export async function pickerConfigQRCode(): Promise<string | null> {
+export const pickerConfigQRCode = (): Promise<string | null> => pickQrCode(profileUrlFromQrCodes)
+
+/** The same for whatever is looked for among the texts of its codes. Fails when that is not there. */
+export async function pickQrCode<T>(find: (codes: string[]) => T | null): Promise<T | null> {
   const picture = await pickPicture()
   if (!picture) return null
   const codes = await readQrCodes(picture).catch((error: unknown) => {
     commonPrint.log(`The picture can't be read: ${compactError(error)}`, 'warning')
     return []
   })
-  const url = profileUrlFromQrCodes(codes)
-  if (url === null)
-    throw new MessageException(currentAppLocalizations.value.pleaseUploadValidQrcode)
-  return url
+  const found = find(codes)
+  if (found !== null) return found
+  throw new MessageException(currentAppLocalizations.value.pleaseUploadValidQrcode)
 }
 
 function pickPicture(): Promise<File | undefined> {

@@ -72,7 +72,7 @@ function CheckboxItem({
   value,
   onChanged,
   ...words
-}: Omit<FlagProps, 'onChanged'> & Partial<FlagProps>) {
+}: Words & { value: boolean; onChanged?: (value: boolean) => void }) {
   const box = (
     <Checkbox
       {...namesOf(words)}
@@ -85,7 +85,7 @@ function CheckboxItem({
 }
 
 /** The label around a control would give it both lines as its name. */
-const namesOf = ({ title, subtitle }: Words & { title: string }) => ({
-  'aria-label': title,
+const namesOf = ({ title, subtitle }: Words) => ({
+  'aria-label': typeof title === 'string' ? title : undefined,
   'aria-description': typeof subtitle === 'string' ? subtitle : undefined,
 })

@@ -1,5 +1,8 @@
 import { Tooltip } from '../../../kit/controls/tooltip.tsx'
+import { DevicesEntry } from '../../account/devices/entry.tsx'
 import { advancedFeaturesProvider } from '../../account/plan/active-plan.ts'
+import { PlatformScanEntry } from '../../account/scan/entry.tsx'
+import { sessionProvider } from '../../account/session/signed-in.ts'
 import { PlatformLogoutButton } from '../../account/sign-in/logout-button.tsx'
 import { AppGlyphs } from '../../elements/app-glyphs.ts'
 import { lazyPage } from '../../elements/pages/lazy-page.tsx'
@@ -21,10 +24,17 @@ import { AccountCard } from '../membership/account-card.tsx'
 /** The Me tab: all that concerns the person and the app rather than the connection of the moment. */
 export function SimpleMeView() {
   const texts = useAppLocalizations()
+  const isSignedIn = useProvider(sessionProvider) !== null
   return (
-    <SimplePage title={texts.simpleMe}>
+    <SimplePage
+      title={texts.simpleMe}
+      extraActions={isSignedIn ? [<PlatformScanEntry key="scan" />] : []}
+    >
       <SimpleHalf>
         <AccountCard />
+        <SimpleSection title={texts.account}>
+          <DevicesEntry />
+        </SimpleSection>
         <ConnectionSection />
       </SimpleHalf>
       <SimpleHalf>

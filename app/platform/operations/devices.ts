@@ -62,6 +62,10 @@ export const PlatformDeviceSummary = record(
 )
 export interface PlatformDeviceSummary extends ValueOf<typeof PlatformDeviceSummary> {}
 
+/** How many must give way before one more can sign in. */
+export const devicesToSignOut = ({ unlimited, used, limit }: PlatformDeviceSummary): number =>
+  unlimited ? 0 : Math.max(used + 1 - Math.max(limit, 0), 0)
+
 /** The same after a device was signed out, until the service tells the new state. */
 export function without(summary: PlatformDeviceSummary, id: bigint): PlatformDeviceSummary {
   const devices = summary.devices.filter((device) => device.id !== id)

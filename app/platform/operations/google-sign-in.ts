@@ -3,7 +3,7 @@ import { anyObject } from '../../common/records/kind.ts'
 import type { PlatformApi } from '../api.ts'
 import type { InstallationFields } from '../installation.ts'
 
-interface Challenge {
+export interface GoogleAsking {
   readonly installation: InstallationFields
   readonly termsAccepted: boolean
   /** Whether the person wants a new account. */
@@ -17,7 +17,7 @@ export const googleChallenge = (
     redirectUri,
     codeChallenge,
     ...challenge
-  }: Challenge & { readonly redirectUri: string; readonly codeChallenge: string },
+  }: GoogleAsking & { readonly redirectUri: string; readonly codeChallenge: string },
   signal?: AbortSignal,
 ): Promise<JsonObject> =>
   api.request('passport/app/google/challenge', anyObject.fromJson, {
@@ -28,7 +28,7 @@ export const googleChallenge = (
 /** Begins a sign-in with one of the accounts that an Android device knows. */
 export const googleAndroidChallenge = (
   api: PlatformApi,
-  challenge: Challenge,
+  challenge: GoogleAsking,
   signal?: AbortSignal,
 ): Promise<JsonObject> =>
   api.request('passport/app/google/challenge', anyObject.fromJson, {
@@ -36,7 +36,7 @@ export const googleAndroidChallenge = (
     signal,
   })
 
-const toData = ({ installation, register, termsAccepted }: Challenge): JsonObject => ({
+const toData = ({ installation, register, termsAccepted }: GoogleAsking): JsonObject => ({
   ...installation,
   flow: register ? 'register' : 'login',
   accepted_terms: termsAccepted,

@@ -112,14 +112,16 @@ test('a phone lets a computer in that shows it a code', async () => {
     deviceSummary: { used: 1 },
   })
   expect(await qrStatus(api, code)).toMatchObject({ state: 'scanned' })
-  const choice = { revokeDeviceIds: [], logsOutItself: true }
+  const revokeDeviceIds = (await devices(api, session)).devices.map(({ id }) => id)
+  const choice = { revokeDeviceIds, logsOutItself: true }
   await confirmQr(api, session, scanned, choice)
   expect(await qrScanStatus(api, scanned)).toMatchObject({ state: 'approved' })
   const { authData } = await exchangeQr(api, code)
   expect((await devices(api, authData)).devices).toMatchObject([{ model: 'Acme Book' }])
 
-  expect(await cancelQr(api, code)).toMatchObject({ state: 'cancelled' })
-  expect(await cancelMobileQr(api, authData, scanned)).toMatchObject({ state: 'cancelled' })
+  await expect(cancelMobileQr(api, authData, scanned)).rejects.toThrow('signed in already')
+  expect(await qrScanStatus(api, scanned)).toMatchObject({ state: 'consumed' })
+  expect(await cancelQr(api, await createQrCode(api, laptop))).toMatchObject({ state: 'cancelled' })
   await expect(scanQr(api, authData, scanned)).rejects.toThrow('This code is no longer valid.')
 })
 

@@ -9,6 +9,7 @@ import {
 import { anyJson, integer, string, type ValueOf } from '../../common/records/kind.ts'
 import { record, snakeCase } from '../../common/records/record.ts'
 import type { PlatformApi } from '../api.ts'
+import { PlatformApiException } from '../api-exception.ts'
 import type { InstallationFields } from '../installation.ts'
 import { PlatformDeviceSummary } from './devices.ts'
 import { PlatformAuthSession } from './sign-in.ts'
@@ -94,6 +95,18 @@ function readScan(json: Json): PlatformQrScan {
     ...(desktop ?? Desktop.defaults),
     deviceSummary:
       target === 'web' ? null : (deviceSummary ?? PlatformDeviceSummary.fromJson(json)),
+  }
+}
+
+/** What there is to choose from now, when an approval was refused for the limit of devices; otherwise null. */
+export function scanAfterRefusal(refusal: unknown, scan: PlatformQrScan): PlatformQrScan | null {
+  const isLimit =
+    refusal instanceof PlatformApiException && refusal.code === 'DEVICE_LIMIT_EXCEEDED'
+  if (!isLimit || !refusal.data) return null
+  try {
+    return readScan({ desktop: Desktop.toJson(scan), ...refusal.data })
+  } catch {
+    return null
   }
 }
 

@@ -6,58 +6,22 @@ import { encodeBase64Url } from '../../common/encodings/base64.ts'
 import { MessageException } from '../../common/exceptions.ts'
 import type { JsonObject } from '../../common/records/json.ts'
 import { string } from '../../common/records/kind.ts'
-import {
-  platformApiProvider,
-  platformInstallationFieldsProvider,
-} from '../../platform/api-provider.ts'
-import { googleChallenge } from '../../platform/operations/google-sign-in.ts'
+import { platformApiProvider } from '../../platform/api-provider.ts'
+import { type GoogleAsking, googleChallenge } from '../../platform/operations/google-sign-in.ts'
 import type { Access } from '../../state/container/scope.ts'
 import { deviceProvider } from '../../state/device.ts'
 import { currentAppLocalizations } from '../../texts/app-localizations.ts'
-import { type GoogleCallbackState, googleCallbackPage } from './google-callback-page.ts'
-
-interface Wish {
-  /** Whether the person wants a new account. */
-  readonly register: boolean
-  readonly termsAccepted: boolean
-}
-
-type Reach = Pick<Access, 'read' | 'ready'>
-
-/** The person did not come back in time. */
-export class GoogleTimeoutException extends MessageException {}
+import { type GoogleCallbackState, googleCallbackPage } from './callback-page.ts'
 
 /**
- * Lets the person tell Google in their browser that the service may know who they are. Gives what the service needs to
- * sign them in. Aborting means that the person gives up.
+ * Lets the person choose their account in the browser, which Google then sends back to this machine. It listens until the
+ * signal is aborted.
  */
-export async function authorizeWithGoogle(
-  wish: Wish,
-  signal: AbortSignal,
-  reach: Reach,
-): Promise<JsonObject> {
-  const texts = currentAppLocalizations.value
-  if (wish.register && !wish.termsAccepted) throw new MessageException(texts.platformTermsRequired)
-  const run = new AbortController()
-  const failed = Promise.withResolvers<never>()
-  const cancel = () => failed.reject(new MessageException(texts.platformGoogleCancelled))
-  const expire = () => failed.reject(new GoogleTimeoutException(texts.platformGoogleTimedOut))
-  const timer = setTimeout(expire, 180_000)
-  signal.addEventListener('abort', cancel, { signal: run.signal })
-  if (signal.aborted) cancel()
-  try {
-    return await Promise.race([failed.promise, authorize(wish, cancel, run.signal, reach)])
-  } finally {
-    clearTimeout(timer)
-    run.abort()
-  }
-}
-
-async function authorize(
-  { register, termsAccepted }: Wish,
+export async function askInBrowser(
+  asking: GoogleAsking,
   cancel: () => void,
   signal: AbortSignal,
-  { read, ready }: Reach,
+  read: Access['read'],
 ): Promise<JsonObject> {
   const { visits, links } = read(deviceProvider)
   const codeVerifier = unpadded(crypto.getRandomValues(new Uint8Array(32)))
@@ -79,15 +43,15 @@ async function authorize(
   visits.receive(opened.resolve, (visit) => void take(visit), signal).catch(opened.reject)
 
   const redirectUri = (await opened.promise) + callbackPath
-  const installation = await ready(platformInstallationFieldsProvider)
   const answer = await googleChallenge(
     read(platformApiProvider),
-    { installation, register, termsAccepted, redirectUri, codeChallenge },
+    { ...asking, redirectUri, codeChallenge },
     signal,
   )
   try {
     const asked = readChallenge(answer, { redirectUri, codeChallenge })
     challenge = asked.challenge
+    signal.throwIfAborted()
     await links.open(asked.url)
   } catch (cause) {
     throw new MessageException(currentAppLocalizations.value.platformRequestFailed, { cause })
@@ -96,8 +60,6 @@ async function authorize(
     challenge,
     code: await authorized.promise,
     code_verifier: codeVerifier,
-    flow: register ? 'register' : 'login',
-    accepted_terms: termsAccepted,
   }
 }
 

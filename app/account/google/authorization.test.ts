@@ -1,4 +1,6 @@
 import { expect, test, vi } from 'vitest'
+import { googleChannel } from '../../../device/channels.ts'
+import { DeviceError } from '../../../device/device-error.ts'
 import { platformApiProvider } from '../../platform/api-provider.ts'
 import { platformConfigProvider } from '../../platform/config/load.ts'
 import { platformConfig } from '../../platform/testing/test-platform.ts'
@@ -6,7 +8,7 @@ import { override } from '../../state/container/container.ts'
 import { deviceProvider } from '../../state/device.ts'
 import { testContainer } from '../../state/testing/test-container.ts'
 import { currentAppLocalizations } from '../../texts/app-localizations.ts'
-import { authorizeWithGoogle } from './google-authorization.ts'
+import { authorizeWithGoogle } from './authorization.ts'
 
 const texts = currentAppLocalizations.value
 const challenge = 'c'.repeat(64)
@@ -83,4 +85,69 @@ test.each([
 ])('opens no address that leads %s', async (_, changes, origin?: string) => {
   const { outcome } = await begin(changes as Record<string, string>, origin)
   await expect(outcome).rejects.toThrow(texts.platformRequestFailed)
+})
+
+const offer = {
+  challenge,
+  nonce: 'n'.repeat(64),
+  server_client_id: '12-ab_c.apps.googleusercontent.com',
+}
+
+/** The same on a phone, which answers the request for a credential like this. */
+async function beginOnPhone(answer: () => unknown, changes: object = {}) {
+  const state = await testContainer([override(platformConfigProvider, platformConfig())])
+  vi.spyOn(state.read(platformApiProvider), 'request').mockResolvedValue({ ...offer, ...changes })
+  const { channels } = state.read(deviceProvider)
+  const calls: unknown[] = []
+  vi.spyOn(channels, 'has').mockResolvedValue(true)
+  vi.spyOn(channels, 'call').mockImplementation(async (channel, method, argument) => {
+    if (channel !== googleChannel) throw new DeviceError('platform', '', { code: 'missing' })
+    calls.push([method, argument])
+    if (method === 'cancel') throw new DeviceError('platform', 'Nothing to cancel')
+    return answer()
+  })
+  const person = new AbortController()
+  const outcome = authorizeWithGoogle({ register: true, termsAccepted: true }, person.signal, state)
+  return { outcome, calls, person }
+}
+
+const refusing = (code: string) => () => Promise.reject(new DeviceError('platform', '', { code }))
+const closing = ['cancel', { request_id: challenge }]
+
+test('a phone gives the credential of one of its accounts, unless the person gives up', async () => {
+  const { outcome, calls } = await beginOnPhone(() => 'credential')
+  const fields = { challenge, credential: 'credential', flow: 'register', accepted_terms: true }
+  expect(await outcome).toEqual(fields)
+  const { nonce, server_client_id } = offer
+  expect(calls).toEqual([
+    ['authorize', { request_id: challenge, nonce, server_client_id }],
+    closing,
+  ])
+
+  const waiting = await beginOnPhone(() => new Promise(() => {}))
+  await expect.poll(() => waiting.calls).toHaveLength(1)
+  waiting.person.abort()
+  await expect(waiting.outcome).rejects.toThrow(texts.platformGoogleCancelled)
+  expect(waiting.calls.at(-1)).toEqual(closing)
+})
+
+test.each([
+  ['nothing', () => '', texts.platformRequestFailed],
+  ['too much', () => 'x'.repeat(16_385), texts.platformRequestFailed],
+  ['a failure', refusing('broken'), texts.platformRequestFailed],
+  ['a dismissal', refusing('cancelled'), texts.platformGoogleCancelled],
+])('the request is closed when a phone answers with %s', async (_, answer, message) => {
+  const { outcome, calls } = await beginOnPhone(answer)
+  await expect(outcome).rejects.toThrow(message)
+  expect(calls.at(-1)).toEqual(closing)
+})
+
+test.each([
+  { challenge: 'c'.repeat(63) },
+  { nonce: null },
+  { server_client_id: '12-abc.apps.googleusercontent.com.evil.test' },
+])('a phone is not asked with %o', async (changes) => {
+  const { outcome, calls } = await beginOnPhone(() => 'credential', changes)
+  await expect(outcome).rejects.toThrow(texts.platformRequestFailed)
+  expect(calls).toEqual([])
 })

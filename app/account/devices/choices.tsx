@@ -1,0 +1,49 @@
+import { AppGlyphs } from '../../elements/app-glyphs.ts'
+import { SimpleSection } from '../../elements/pages/section.tsx'
+import { ListItem } from '../../elements/rows/list-item.tsx'
+import { PlatformDevice } from '../../platform/operations/devices.ts'
+import { useAppLocalizations } from '../../texts/use-app-localizations.ts'
+import { deviceName, joinDetails } from './labels.ts'
+import './name.css'
+
+interface DeviceChoicesProps {
+  title: string
+  devices: readonly PlatformDevice[]
+  detailsOf: (device: PlatformDevice) => readonly string[]
+  /** In the order in which they were ticked. */
+  selected: readonly bigint[]
+  /** Without it nothing can be changed. */
+  onChange?: (selected: readonly bigint[]) => void
+}
+
+/** The devices of an account, of which a person ticks those that are to give way to another. */
+export function DeviceChoices({
+  title,
+  devices,
+  detailsOf,
+  selected,
+  onChange,
+}: DeviceChoicesProps) {
+  const texts = useAppLocalizations()
+  const toggled = (id: bigint) =>
+    selected.includes(id) ? selected.filter((other) => other !== id) : [...selected, id]
+  return (
+    <SimpleSection title={title}>
+      {devices.map((device) => (
+        <ListItem.checkbox
+          key={`${device.id}`}
+          leading={AppGlyphs.devices}
+          title={
+            <span className="device-title">
+              <span className="device-line">{deviceName(device, texts)}</span>{' '}
+              {device.current && <small data-accent>{texts.platformDeviceCurrent}</small>}
+            </span>
+          }
+          subtitle={<span className="device-line">{joinDetails(detailsOf(device))}</span>}
+          value={selected.includes(device.id)}
+          onChanged={onChange && (() => onChange(toggled(device.id)))}
+        />
+      ))}
+    </SimpleSection>
+  )
+}

@@ -1,0 +1,80 @@
+import type { FormEvent } from 'react'
+import { OutlinedButton, TextButton } from '../../../kit/controls/button.tsx'
+import { useRoute } from '../../../kit/routes/route-context.ts'
+import { isObject } from '../../common/records/json.ts'
+import { InlineMessage } from '../../elements/messages/inline-message.tsx'
+import { platformPublicConfigProvider } from '../../platform/operations/public-config.ts'
+import { useContainer, useProvider } from '../../state/container/use-provider.ts'
+import { useAppLocalizations } from '../../texts/use-app-localizations.ts'
+import { EmailCodeField } from '../sign-in/field.tsx'
+import { platformAuthButtonStyle } from '../sign-in/frame.tsx'
+import googleMark from './google-signin.svg'
+import { googleLoginProvider } from './login.ts'
+import './login-block.css'
+
+interface PlatformGoogleLoginProps {
+  /** Whether the person wants a new account, for which they must accept the terms first. */
+  register?: boolean
+  acceptedTerms?: boolean
+  inviteCode?: string
+  /** Whether the page is busy with something else. It learns the reverse from `googleLoginProvider`. */
+  disabled: boolean
+  onSuccess: () => void
+  onInviteError?: (error: string | null) => void
+}
+
+/** The way in through Google, below the form of a page; nothing unless the service offers it. */
+export function PlatformGoogleLogin(props: PlatformGoogleLoginProps) {
+  const { register = false, acceptedTerms = false, inviteCode = '', disabled } = props
+  const { onSuccess, onInviteError } = props
+  const texts = useAppLocalizations()
+  const provider = googleLoginProvider(useRoute().route.id)
+  const { work, isAuthorized, emailToVerify, code, notice } = useProvider(provider)
+  const login = useContainer().notifier(provider)
+  const isOffered = useProvider(platformPublicConfigProvider, ({ value }) => {
+    const offer = value?.google_login_android
+    return isObject(offer) && offer.enabled === true
+  })
+  if (!isOffered) return null
+
+  const lacksTerms = register && !acceptedTerms
+  const canStart = !disabled && work === null && !lacksTerms
+  const submit = async (event: FormEvent) => {
+    event.preventDefault()
+    const wish = { register, termsAccepted: acceptedTerms, inviteCode, onInviteError }
+    if (canStart && (await login.signIn(wish))) onSuccess()
+  }
+  const action = emailToVerify === null ? texts.platformGoogleContinue : texts.platformLogin
+  return (
+    <form className="google-login" noValidate onSubmit={(event) => void submit(event)}>
+      <p className="or">{texts.platformGoogleDivider}</p>
+      {emailToVerify !== null && (
+        <>
+          <p role="status">{texts.platformGoogleVerifyEmail(emailToVerify)}</p>
+          <EmailCodeField
+            action="done"
+            value={code}
+            onChange={(code) => login.setCode(code)}
+            canSend={work === null}
+            onSend={() => void login.sendCode()}
+          />
+        </>
+      )}
+      <OutlinedButton
+        type="submit"
+        className={platformAuthButtonStyle}
+        icon={<img src={googleMark} width={20} height={20} alt="" />}
+        disabled={!canStart}
+      >
+        {work === 'authorizing' || work === 'entering' ? texts.platformGoogleWaiting : action}
+      </OutlinedButton>
+      {lacksTerms && <p>{texts.platformGoogleTermsHint}</p>}
+      {(work === 'authorizing' || isAuthorized) && (
+        <TextButton disabled={work === 'sendingCode'} onClick={() => login.cancel()}>
+          {texts.cancel}
+        </TextButton>
+      )}
+      {notice && <InlineMessage {...notice} />}
+    </form>
+  )
+}

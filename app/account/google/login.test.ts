@@ -1,0 +1,86 @@
+import { expect, onTestFinished, test, vi } from 'vitest'
+import { DeviceError } from '../../../device/device-error.ts'
+import { seedEmail } from '../../../service/accounts.ts'
+import { Refusal } from '../../../service/programme.ts'
+import { deviceProvider } from '../../state/device.ts'
+import { currentAppLocalizations } from '../../texts/app-localizations.ts'
+import { platformInviteStoreProvider } from '../sign-in/invite-store.ts'
+import { openMachine } from '../testing/open-app.ts'
+import { googleLoginProvider } from './login.ts'
+
+const texts = currentAppLocalizations.value
+const wish = { register: false, termsAccepted: false, inviteCode: '' }
+const loginOperation = 'POST passport/app/google/login'
+
+/** Somebody who chooses this address whenever the provider's page opens, or else leaves that alone. */
+async function begin(email?: string) {
+  const { service, open } = await openMachine()
+  const { state, device, account } = await open()
+  const opened = vi.spyOn(device.links, 'open').mockImplementation(async (address) => {
+    const body = new URLSearchParams({
+      state: new URL(address).searchParams.get('state') ?? '',
+      email: email ?? '',
+    })
+    // The app stops listening as soon as it has answered.
+    if (email) void fetch(service.pageAt(address)!, { method: 'POST', body }).catch(() => {})
+  })
+  state.listen(googleLoginProvider(1), () => {})
+  return { service, state, account, opened, login: state.notifier(googleLoginProvider(1)) }
+}
+
+test('a session that arrives after the person gave up is ended', async () => {
+  const { service, account, login } = await begin(seedEmail('google'))
+  const answer = service.next(loginOperation).hold()
+  const attempt = login.signIn(wish)
+  await answer.arrived
+  const { accounts } = service
+  expect(accounts.get(seedEmail('google')).devices).toHaveLength(1)
+  login.cancel()
+  answer.release()
+  expect(await attempt).toBe(false)
+  expect(accounts.get(seedEmail('google')).devices).toEqual([])
+  expect([account.state.session, login.state.work, login.state.notice]).toEqual([null, null, null])
+})
+
+test('Google is asked again for what has gone stale, but not for somebody who is away', async () => {
+  const back = await begin(seedEmail('google'))
+  void back.service.next(loginOperation).fail(new Refusal(410, 'CHALLENGE_EXPIRED', 'Expired.'))
+  expect(await back.login.signIn(wish)).toBe(true)
+  expect(back.opened).toHaveBeenCalledTimes(2)
+
+  const away = await begin()
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'], shouldAdvanceTime: true })
+  onTestFinished(() => void vi.useRealTimers())
+  const attempt = away.login.signIn(wish)
+  await expect.poll(() => away.opened.mock.calls).toHaveLength(1)
+  vi.advanceTimersByTime(180_000)
+  expect(await attempt).toBe(false)
+  expect(away.login.state).toMatchObject({
+    work: null,
+    notice: { message: texts.platformGoogleTimedOut },
+  })
+})
+
+test('a wrong invitation is mended without asking Google again, and a new account uses up that of a link', async () => {
+  const { state, opened, login } = await begin('newcomer1@mail.example')
+  const invitations = state.notifier(platformInviteStoreProvider)
+  await invitations.capture(new URL('torvane://invite?code=FRIEND'))
+  const onInviteError = vi.fn()
+  const registration = { register: true, termsAccepted: true, onInviteError }
+  expect(await login.signIn({ ...registration, inviteCode: 'nobody' })).toBe(false)
+  expect(onInviteError).toHaveBeenLastCalledWith('There is no such invitation code.')
+  expect(login.state.notice).toBe(null)
+  expect(await login.signIn({ ...registration, inviteCode: '' })).toBe(true)
+  expect(opened).toHaveBeenCalledOnce()
+  expect(await invitations.code()).toBeUndefined()
+})
+
+test('a session that the machine can’t keep is a failure', async () => {
+  const { service, state, login } = await begin(seedEmail('google'))
+  vi.spyOn(state.read(deviceProvider).keys, 'write').mockImplementation(async (key) => {
+    if (key.includes('session')) throw new DeviceError('platform', 'The keyring is locked.')
+  })
+  expect(await login.signIn(wish)).toBe(false)
+  expect(login.state.notice).toEqual({ level: 'error', message: 'The keyring is locked.' })
+  expect(service.accounts.get(seedEmail('google')).devices).toEqual([])
+})

@@ -1,0 +1,211 @@
+import { isDue } from '../../common/date-time.ts'
+import { isList, type JsonObject } from '../../common/records/json.ts'
+import { string } from '../../common/records/kind.ts'
+import { unlessAborted } from '../../common/tasks/unless-aborted.ts'
+import { PlatformApiException, requestFailed } from '../../platform/api-exception.ts'
+import {
+  platformApiProvider,
+  platformInstallationFieldsProvider,
+} from '../../platform/api-provider.ts'
+import { logoutDevice } from '../../platform/operations/devices.ts'
+import { googleLogin } from '../../platform/operations/google-sign-in.ts'
+import { PlatformAuthSession, sendEmailCode } from '../../platform/operations/sign-in.ts'
+import { Notifier } from '../../state/container/notifier.ts'
+import { family, provide } from '../../state/container/provide.ts'
+import { currentAppLocalizations } from '../../texts/app-localizations.ts'
+import { logFailure, reportFailure } from '../failure.ts'
+import { platformAccountProvider } from '../session/signed-in.ts'
+import { error } from '../session/state.ts'
+import { platformInviteStoreProvider } from '../sign-in/invite-store.ts'
+import { authorizeWithGoogle } from './authorization.ts'
+
+export interface GoogleLoginState {
+  /** Only while the person is "authorizing" can they still give up. */
+  readonly work: 'authorizing' | 'entering' | 'sendingCode' | null
+  /** Whether the next attempt goes on with what Google has said already. */
+  readonly isAuthorized: boolean
+  /** Of an account that is there already, and whose owner must show that it is theirs. */
+  readonly emailToVerify: string | null
+  readonly code: string
+  readonly notice: { readonly message: string; readonly level: 'error' | 'success' } | null
+}
+
+export interface GoogleWish {
+  /** Whether the person wants a new account. */
+  readonly register: boolean
+  readonly termsAccepted: boolean
+  /** As they have typed it. */
+  readonly inviteCode: string
+  /** Takes what is wrong with the invitation, where the page has a place for that. */
+  readonly onInviteError?: (error: string | null) => void
+}
+
+const idle: GoogleLoginState = {
+  work: null,
+  isAuthorized: false,
+  emailToVerify: null,
+  code: '',
+  notice: null,
+}
+
+/** Signs a person in with what Google says of them, for as long as the page is open. */
+export class GoogleLogin extends Notifier<GoogleLoginState> {
+  #attempt = new AbortController()
+  #authorization: JsonObject | undefined
+  #codeSentAt: Date | null = null
+
+  protected override build(): GoogleLoginState {
+    this.onDispose(() => this.#attempt.abort())
+    return idle
+  }
+
+  /** Gives whether the person is signed in. */
+  async signIn(wish: GoogleWish): Promise<boolean> {
+    if (this.state.work !== null) return false
+    const { signal } = this.#attempt
+    this.#change({ work: 'authorizing', notice: null })
+    wish.onInviteError?.(null)
+    try {
+      const answer = await this.#askUntilAnswered(wish, signal)
+      if (!signal.aborted) return await this.#take(answer)
+      await this.#revoke(answer)
+    } catch (failure) {
+      if (!signal.aborted) this.#fail(failure, wish)
+    } finally {
+      if (!signal.aborted) this.#change({ work: null })
+    }
+    return false
+  }
+
+  setCode(code: string): void {
+    this.#change({ code })
+  }
+
+  async sendCode(): Promise<void> {
+    const { work, emailToVerify } = this.state
+    if (work !== null || emailToVerify === null) return
+    const { signal } = this.#attempt
+    try {
+      if (isDue(this.#codeSentAt, 60_000)) {
+        this.#change({ work: 'sendingCode', notice: null })
+        await sendEmailCode(this.read(platformApiProvider), emailToVerify, signal)
+        this.#codeSentAt = new Date()
+      }
+      const message = currentAppLocalizations.value.platformCodeSent
+      this.#change({ work: null, notice: { message, level: 'success' } })
+    } catch (failure) {
+      if (signal.aborted) return
+      this.#change({ work: null })
+      this.#complain(reportFailure('Sending a code', failure))
+    }
+  }
+
+  cancel(): void {
+    this.#attempt.abort()
+    this.#attempt = new AbortController()
+    this.#forget()
+  }
+
+  /** What Google has said is good for a short time only. When the service finds it stale, Google is asked again. */
+  async #askUntilAnswered(wish: GoogleWish, signal: AbortSignal): Promise<JsonObject> {
+    for (let attempt = 0; ; attempt++) {
+      try {
+        return await this.#ask(wish, signal)
+      } catch (failure) {
+        const status = failure instanceof PlatformApiException ? failure.statusCode : null
+        if (signal.aborted || (status !== 401 && status !== 410)) throw failure
+      }
+      this.#hold(undefined)
+      const pause = 2000 << Math.min(attempt, 4)
+      await unlessAborted(signal, new Promise((resolve) => setTimeout(resolve, pause)))
+    }
+  }
+
+  async #ask(wish: GoogleWish, signal: AbortSignal): Promise<JsonObject> {
+    const { read, ready } = this
+    const installation = await ready(platformInstallationFieldsProvider)
+    const authorization =
+      this.#authorization ?? (await authorizeWithGoogle(wish, signal, { read, ready }))
+    const invitation = await this.notifier(platformInviteStoreProvider).selection(wish.inviteCode)
+    signal.throwIfAborted()
+    this.#hold(authorization)
+    const { emailToVerify, code } = this.state
+    // When the person gives up from here on, this goes on all the same: the answer tells which session is to be ended.
+    return await googleLogin(read(platformApiProvider), {
+      ...authorization,
+      ...(invitation.inviteCode && { invite_code: invitation.inviteCode }),
+      ...(invitation.inviteSource && { invite_source: invitation.inviteSource }),
+      accepted_terms: wish.termsAccepted,
+      ...(emailToVerify !== null && { email_code: code.trim() }),
+      ...installation,
+    })
+  }
+
+  async #take(answer: JsonObject): Promise<boolean> {
+    if (answer.requires_email_verification === true) {
+      this.#change({ emailToVerify: readAnswer(() => string.fromJson(answer.email ?? null)) })
+      return false
+    }
+    const account = this.notifier(platformAccountProvider)
+    const invitations = this.notifier(platformInviteStoreProvider)
+    this.#change({ work: 'entering' })
+    this.#hold(undefined)
+    await account.adoptSession(readAnswer(() => PlatformAuthSession.fromJson(answer)))
+    if (answer.is_new_user === true) await invitations.clear()
+    if (account.state.session !== null) return this.mounted
+    const texts = currentAppLocalizations.value
+    this.#forget()
+    this.#complain(error(account.state, texts) ?? texts.platformRequestFailed)
+    return false
+  }
+
+  /** A session that nobody wants would take a place among the devices. */
+  async #revoke({ auth_data: session }: JsonObject): Promise<void> {
+    if (typeof session !== 'string') return
+    await logoutDevice(this.read(platformApiProvider), session).catch((failure: unknown) =>
+      logFailure('Ending a session that came too late', failure),
+    )
+  }
+
+  #fail(failure: unknown, { onInviteError }: GoogleWish): void {
+    if (this.notifier(platformAccountProvider).acceptLoginLimit(failure)) return this.#forget()
+    const errors = failure instanceof PlatformApiException ? failure.errors.invite_code : null
+    const [inviteError] = isList(errors) ? errors : []
+    if (typeof inviteError === 'string' && onInviteError) onInviteError(inviteError)
+    else this.#complain(reportFailure('Signing in with Google', failure))
+  }
+
+  #hold(authorization: JsonObject | undefined): void {
+    this.#authorization = authorization
+    this.#change({ isAuthorized: authorization !== undefined })
+  }
+
+  #forget(): void {
+    this.#authorization = undefined
+    // The next attempt may be for another address.
+    this.#codeSentAt = null
+    this.state = idle
+  }
+
+  #complain(message: string): void {
+    this.#change({ notice: { message, level: 'error' } })
+  }
+
+  #change(changes: Partial<GoogleLoginState>): void {
+    this.state = { ...this.state, ...changes }
+  }
+}
+
+/** What is wrong with an answer is nothing for a person to read. */
+function readAnswer<T>(read: () => T): T {
+  try {
+    return read()
+  } catch (cause) {
+    throw requestFailed(cause)
+  }
+}
+
+/** One for each opening of a page. */
+export const googleLoginProvider = family((_page: number) =>
+  provide(GoogleLogin, { keepAlive: false }),
+)

@@ -1,0 +1,81 @@
+import { expect, onTestFinished, test, vi } from 'vitest'
+import { seedEmail, seedPassword } from '../../../service/accounts.ts'
+import { qrSignInProgramme } from '../../../service/qr-sign-in.ts'
+import type { Service } from '../../../service/service.ts'
+import { currentAppLocalizations } from '../../texts/app-localizations.ts'
+import { openMachine } from '../testing/open-app.ts'
+import { canApprove, qrApprovalProvider } from './approval.ts'
+
+const texts = currentAppLocalizations.value
+const statusOperation = 'POST passport/app/qr/scan-status'
+
+/** A phone of an account with one free place, which has scanned the code of a computer. */
+async function scan(prepare?: (service: Service) => unknown) {
+  const { service, open } = await openMachine()
+  const { state, account } = await open()
+  await account.login(seedEmail('demo'), seedPassword)
+  const computer = service.use(qrSignInProgramme)
+  const code = computer.create({ model: 'Acme Book' })
+  prepare?.(service)
+  vi.useFakeTimers({ toFake: ['setInterval'] })
+  onTestFinished(() => void vi.useRealTimers())
+  const provider = qrApprovalProvider(1, { qrId: code.qr_id, scanSecret: code.scan_secret })
+  state.listen(provider, () => {})
+  const approval = state.notifier(provider)
+  await expect.poll(() => approval.state.phase).not.toBe('loading')
+  const later = () => {
+    vi.advanceTimersByTime(2000)
+    return approval.state
+  }
+  const owner = service.accounts.get(seedEmail('demo'))
+  return { service, account, owner, approval, later, exchange: () => computer.exchange(code) }
+}
+
+test('when the last place is taken meanwhile the person chooses anew, and may give up their own', async () => {
+  const { service, account, owner, approval, later, exchange } = await scan()
+  expect(canApprove(approval.state)).toBe(true)
+  service.accounts.signIn(owner, {})
+  await approval.confirm()
+  const error = texts.platformConfirmNeedsSelect
+  expect(approval.state).toMatchObject({ phase: 'ready', error, scan: { model: 'Acme Book' } })
+
+  const own = approval.state.scan!.deviceSummary!.devices.find(({ current }) => current)!.id
+  approval.acknowledge(true)
+  approval.select([])
+  approval.select([own])
+  expect(canApprove(approval.state)).toBe(false)
+  approval.acknowledge(true)
+  await approval.confirm()
+  expect(owner.devices.map(({ id }) => BigInt(id))).toContain(own)
+  exchange()
+  await expect.poll(later).toMatchObject({ phase: 'done' })
+  expect(account.state).toMatchObject({ session: null, code: null })
+})
+
+test('a failed poll shows until the next good one, and the person can still cancel', async () => {
+  const { service, approval, later } = await scan()
+  await approval.confirm()
+  void service.next(statusOperation).fail()
+  later()
+  await expect.poll(() => approval.state.error).toBe('The service has failed.')
+  await expect.poll(later).toMatchObject({ phase: 'approved', error: null })
+  await approval.cancel()
+  expect(later()).toMatchObject({ phase: 'cancelled', error: null })
+})
+
+test.each([
+  ['the computer never comes', texts.platformQrExpiredHint],
+  ['the phone is signed out', texts.platformQrInvalidatedHint],
+])('the waiting ends when %s', async (_, error) => {
+  const { service, owner, approval, later, exchange } = await scan()
+  await approval.confirm()
+  if (error === texts.platformQrExpiredHint) service.clock.advance(301)
+  else owner.devices = []
+  await expect.poll(later).toMatchObject({ phase: 'failed', error })
+  expect(exchange).toThrow('no longer valid')
+})
+
+test('a scan without an answer is a failure', async () => {
+  const { approval } = await scan((service) => service.next('POST user/devices/qr/scan').lose())
+  expect(approval.state).toMatchObject({ phase: 'failed', error: texts.platformRequestFailed })
+})

@@ -1,0 +1,168 @@
+import { onBeat } from '../../common/tasks/beat.ts'
+import { PlatformApiException } from '../../platform/api-exception.ts'
+import { platformApiProvider } from '../../platform/api-provider.ts'
+import { devicesToSignOut } from '../../platform/operations/devices.ts'
+import {
+  cancelMobileQr,
+  confirmQr,
+  type PlatformQrPayload,
+  type PlatformQrScan,
+  qrScanStatus,
+  scanAfterRefusal,
+  scanQr,
+} from '../../platform/operations/qr-sign-in.ts'
+import { Notifier } from '../../state/container/notifier.ts'
+import { family } from '../../state/container/provide.ts'
+import { NotifierProvider } from '../../state/container/provider.ts'
+import type { Scope } from '../../state/container/scope.ts'
+import { currentAppLocalizations } from '../../texts/app-localizations.ts'
+import { platformDevicesProvider } from '../devices/devices.ts'
+import { logFailure, reportFailure } from '../failure.ts'
+import { platformAccountProvider } from '../session/signed-in.ts'
+
+export interface QrApprovalState {
+  readonly phase: 'loading' | 'ready' | 'approved' | 'done' | 'cancelled' | 'failed'
+  readonly scan: PlatformQrScan | null
+  /** The devices that give way, in the order in which they were chosen. */
+  readonly selected: readonly bigint[]
+  /** Whether the person knows that this phone is among them. */
+  readonly acknowledged: boolean
+  readonly work: 'approving' | 'cancelling' | null
+  readonly error: string | null
+}
+
+export const selfSelected = ({ scan, selected }: QrApprovalState): boolean =>
+  scan?.deviceSummary?.devices.some(({ id, current }) => current && selected.includes(id)) ?? false
+
+export const need = ({ scan }: QrApprovalState): number =>
+  scan?.deviceSummary ? devicesToSignOut(scan.deviceSummary) : 0
+
+export const canApprove = (approval: QrApprovalState): boolean =>
+  approval.selected.length >= need(approval) && (approval.acknowledged || !selfSelected(approval))
+
+/** Lets in the computer whose code was scanned, and waits until it has come in. */
+export class QrApproval extends Notifier<QrApprovalState> {
+  readonly #payload
+  readonly #session
+  #stopPolling: (() => void) | undefined
+  #isAsking = false
+
+  constructor(scope: Scope, payload: PlatformQrPayload) {
+    super(scope)
+    this.#payload = payload
+    this.#session = this.read(platformAccountProvider).session
+  }
+
+  protected override build(): QrApprovalState {
+    this.onDispose(() => this.#stopPolling?.())
+    const start = { scan: null, selected: [], acknowledged: false, work: null }
+    if (this.#session === null) {
+      const error = currentAppLocalizations.value.platformScanLoginRequired
+      return { ...start, phase: 'failed', error }
+    }
+    void this.#load(this.#session)
+    return { ...start, phase: 'loading', error: null }
+  }
+
+  select(selected: readonly bigint[]): void {
+    this.#change({ selected })
+    if (!selfSelected(this.state)) this.acknowledge(false)
+  }
+
+  acknowledge(acknowledged: boolean): void {
+    this.#change({ acknowledged })
+  }
+
+  async confirm(): Promise<void> {
+    const { scan, work, selected } = this.state
+    if (this.#session === null || scan === null || work !== null) return
+    this.#change({ work: 'approving', error: null })
+    const choice = { revokeDeviceIds: selected, logsOutItself: selfSelected(this.state) }
+    try {
+      await confirmQr(this.#api, this.#session, this.#payload, choice)
+      this.#change({ phase: 'approved', work: null })
+      // The person looks at the computer now, and this page may be hidden.
+      if (this.mounted) this.#stopPolling = onBeat(2000, () => void this.#checkResult())
+    } catch (failure) {
+      const renewed = scanAfterRefusal(failure, scan)
+      const error = renewed
+        ? currentAppLocalizations.value.platformConfirmNeedsSelect
+        : reportFailure('Approving a computer', failure)
+      if (renewed) this.#change({ scan: renewed, selected: [], acknowledged: false })
+      this.#change({ work: null, error })
+    }
+  }
+
+  async cancel(): Promise<void> {
+    if (this.#session === null || this.state.work !== null) return
+    this.#change({ work: 'cancelling' })
+    try {
+      await cancelMobileQr(this.#api, this.#session, this.#payload)
+      if (!this.#hasEnded) this.#end('cancelled')
+    } catch (failure) {
+      const error = reportFailure('Turning a computer away', failure)
+      if (!this.#hasEnded) this.#change({ work: null, error })
+    }
+  }
+
+  async #load(session: string): Promise<void> {
+    try {
+      this.#change({ phase: 'ready', scan: await scanQr(this.#api, session, this.#payload) })
+    } catch (failure) {
+      this.#end('failed', reportFailure('Scanning a code', failure))
+    }
+  }
+
+  async #checkResult(): Promise<void> {
+    if (this.#isAsking) return
+    this.#isAsking = true
+    const texts = currentAppLocalizations.value
+    try {
+      const { state } = await qrScanStatus(this.#api, this.#payload)
+      if (this.#hasEnded) return
+      if (state === 'consumed') await this.#finish()
+      else if (state === 'cancelled') this.#end('cancelled')
+      else if (state === 'invalidated') this.#end('failed', texts.platformQrInvalidatedHint)
+      else this.#change({ error: null })
+    } catch (failure) {
+      if (this.#hasEnded) return
+      const isExpired = failure instanceof PlatformApiException && failure.code === 'GRANT_EXPIRED'
+      if (isExpired) this.#end('failed', texts.platformQrExpiredHint)
+      else this.#change({ error: reportFailure('Asking for the computer', failure) })
+    } finally {
+      this.#isAsking = false
+    }
+  }
+
+  async #finish(): Promise<void> {
+    this.#end('done')
+    if (!selfSelected(this.state)) return void this.notifier(platformDevicesProvider).reload()
+    const account = this.notifier(platformAccountProvider)
+    // Where the heartbeat was quicker, this takes back its word that the sign-in has expired.
+    if (account.state.session !== null && account.state.session !== this.#session) return
+    await account.logout({ revoke: false }).catch((failure) => logFailure('Signing out', failure))
+  }
+
+  #end(phase: QrApprovalState['phase'], error: string | null = null): void {
+    this.#stopPolling?.()
+    this.#change({ phase, error, work: null })
+  }
+
+  get #hasEnded(): boolean {
+    return !this.mounted || (this.state.phase !== 'ready' && this.state.phase !== 'approved')
+  }
+
+  get #api() {
+    return this.read(platformApiProvider)
+  }
+
+  #change(changes: Partial<QrApprovalState>): void {
+    this.state = { ...this.state, ...changes }
+  }
+}
+
+/** One for each opening of the page. */
+export const qrApprovalProvider = family(
+  (_page: number, payload: PlatformQrPayload) =>
+    new NotifierProvider((scope) => new QrApproval(scope, payload), false),
+)

@@ -1,0 +1,97 @@
+import { compactError } from '../../common/log/compact-error.ts'
+import { commonPrint } from '../../common/log/log.ts'
+import { Notifier } from '../../state/container/notifier.ts'
+import { family, provide } from '../../state/container/provide.ts'
+import { logFailure } from '../failure.ts'
+
+export interface CameraState {
+  readonly phase: 'off' | 'starting' | 'running'
+  /** Why it doesn't run. */
+  readonly error: CameraError | null
+  readonly torch: 'on' | 'off' | 'unavailable'
+}
+
+export type CameraError = 'permission' | 'unsupported' | 'other'
+
+/** The camera at the back, or whichever there is, for as long as the scanner is open. */
+export class Camera extends Notifier<CameraState> {
+  /** What it sees while it runs. */
+  stream: MediaStream | null = null
+  #starts = 0
+
+  protected override build(): CameraState {
+    this.onDispose(() => this.stop())
+    return { phase: 'off', error: null, torch: 'unavailable' }
+  }
+
+  /** The browser may ask the person first, who need never answer. */
+  async start(): Promise<void> {
+    if (this.state.phase !== 'off') return
+    const start = ++this.#starts
+    this.state = { ...this.state, phase: 'starting' }
+    try {
+      const stream = await openCamera()
+      if (start !== this.#starts) return release(stream)
+      this.stream = stream
+      const [track] = stream.getVideoTracks()
+      track?.addEventListener('ended', () => this.#fail('other'))
+      const torch = track && hasTorch(track) ? 'off' : 'unavailable'
+      this.state = { phase: 'running', error: null, torch }
+    } catch (failure) {
+      if (start !== this.#starts) return
+      commonPrint.log(`Failed to start the scanner: ${compactError(failure)}`, 'warning')
+      this.#fail(errorsByName.get((failure as Error).name) ?? 'other')
+    }
+  }
+
+  /** At once; what a start brings later is let go as it comes. */
+  stop(): void {
+    this.#starts++
+    if (this.stream) release(this.stream)
+    this.stream = null
+    this.state = { ...this.state, phase: 'off', torch: 'unavailable' }
+  }
+
+  async toggleTorch(): Promise<void> {
+    const { stream } = this
+    const torch = this.state.torch === 'off'
+    try {
+      const advanced = [{ torch } as MediaTrackConstraintSet]
+      await stream?.getVideoTracks()[0]?.applyConstraints({ advanced })
+      if (stream && stream === this.stream)
+        this.state = { ...this.state, torch: torch ? 'on' : 'off' }
+    } catch (failure) {
+      logFailure('Switching the flashlight', failure)
+    }
+  }
+
+  #fail(error: CameraError): void {
+    this.stop()
+    this.state = { ...this.state, error }
+  }
+}
+
+function openCamera(): Promise<MediaStream> {
+  if (!navigator.mediaDevices) throw new DOMException('No cameras here', 'NotSupportedError')
+  const video = { facingMode: 'environment', width: 1280, height: 720 }
+  return navigator.mediaDevices.getUserMedia({ video })
+}
+
+const errorsByName = new Map<string, CameraError>([
+  ['NotAllowedError', 'permission'],
+  ['NotFoundError', 'unsupported'],
+  ['NotSupportedError', 'unsupported'],
+])
+
+function hasTorch(track: MediaStreamTrack): boolean {
+  // Not every browser tells, and some tell with a list of the states that there are.
+  const { torch } = (track.getCapabilities?.() ?? {}) as { torch?: boolean | boolean[] }
+  return [torch].flat().includes(true)
+}
+
+function release(stream: MediaStream): void {
+  for (const track of stream.getTracks()) track.stop()
+}
+
+/** One for each opening of the page. */
+export const cameraProvider = family((_page: number) => provide(Camera, { keepAlive: false }))

@@ -1,0 +1,73 @@
+import { useLayoutEffect, useRef, useState } from 'react'
+import { IconButton } from '../../../kit/controls/icon-button.tsx'
+import { TonalButtonTheme } from '../../../kit/controls/tonal-button.tsx'
+import { GlyphIcon } from '../../../kit/glyphs/glyph-icon.tsx'
+import { useAppLocalizations } from '../../texts/use-app-localizations.ts'
+import { AccountGlyphs } from '../glyphs.ts'
+import type { CameraState } from './camera.ts'
+import { cornerRadius, type ScanRoom, scanLayout } from './layout.ts'
+import './frame.css'
+
+interface ScanFrameProps {
+  isRunning: boolean
+  /** Whether a code was just seen that is none for signing in. */
+  sawInvalid: boolean
+  torch: CameraState['torch']
+  onTorch: () => void
+}
+
+/** What lies over the picture of the camera: the window for the code with its light, the hint and the flashlight. */
+export function ScanFrame({ isRunning, sawInvalid, torch, onTorch }: ScanFrameProps) {
+  const texts = useAppLocalizations()
+  const frame = useRef<HTMLDivElement>(null)
+  const hint = useRef<HTMLParagraphElement>(null)
+  const [room, setRoom] = useState<ScanRoom>({ width: 0, height: 0, hintHeight: 0 })
+  useLayoutEffect(() => {
+    const [area, text] = [frame.current!, hint.current!]
+    const measure = () =>
+      setRoom({ width: area.offsetWidth, height: area.offsetHeight, hintHeight: text.offsetHeight })
+    const sizes = new ResizeObserver(measure)
+    measure()
+    sizes.observe(area)
+    sizes.observe(text)
+    return () => sizes.disconnect()
+  }, [])
+  const layout = scanLayout(room)
+  const { height: _, ...hintPlace } = layout.hint
+  const shape = {
+    '--side': `${layout.window.width}px`,
+    '--radius': `${cornerRadius(layout.window)}px`,
+  }
+  return (
+    <div ref={frame} className="scan-frame" data-running={isRunning}>
+      <div className="window" style={{ ...layout.window, ...shape }}>
+        <div className="glow">
+          <div className="ring" />
+        </div>
+        <div className="ring" />
+        <div className="sweep">
+          <div className="trail" />
+          <div className="light" />
+        </div>
+      </div>
+      <p ref={hint} role="status" data-invalid={sawInvalid} style={hintPlace}>
+        {sawInvalid ? texts.platformScanInvalid : texts.platformScanHint}
+      </p>
+      <div
+        className="torch"
+        data-torch={torch}
+        inert={torch === 'unavailable'}
+        style={layout.torch}
+      >
+        <TonalButtonTheme size="bar">
+          <IconButton tooltip={texts.torch} isSelected={torch === 'on'} onClick={onTorch}>
+            <GlyphIcon
+              glyph={torch === 'on' ? AccountGlyphs.flashlightOn : AccountGlyphs.flashlight}
+              size={32}
+            />
+          </IconButton>
+        </TonalButtonTheme>
+      </div>
+    </div>
+  )
+}

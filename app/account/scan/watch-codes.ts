@@ -1,0 +1,35 @@
+import { compactError } from '../../common/log/compact-error.ts'
+import { commonPrint } from '../../common/log/log.ts'
+import type { FrameAnswer } from './read-frame.worker.ts'
+
+/**
+ * Tells the text of each QR code that comes into the picture, but none twice in a row, until the returned function is
+ * called. It looks ten times a second, and less often where the machine takes longer.
+ */
+export function watchCodes(video: HTMLVideoElement, onCode: (text: string) => void): () => void {
+  const reader = new Worker(new URL('./read-frame.worker.ts', import.meta.url), { type: 'module' })
+  let isReading = false
+  let latest: string | undefined
+
+  const fail = (failure: unknown) => {
+    isReading = false
+    commonPrint.log(`QR code detection failed: ${compactError(failure)}`, 'warning')
+  }
+  const look = () => {
+    if (isReading || video.readyState < video.HAVE_CURRENT_DATA) return
+    isReading = true
+    createImageBitmap(video).then((frame) => reader.postMessage(frame, [frame]), fail)
+  }
+  reader.addEventListener('error', ({ message }) => fail(message))
+  reader.addEventListener('message', ({ data: text }: MessageEvent<FrameAnswer>) => {
+    isReading = false
+    if (text === null || text === latest) return
+    latest = text
+    onCode(text)
+  })
+  const clock = setInterval(look, 100)
+  return () => {
+    clearInterval(clock)
+    reader.terminate()
+  }
+}

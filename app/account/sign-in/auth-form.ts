@@ -1,0 +1,232 @@
+import type { JsonObject } from '../../common/records/json.ts'
+import { platformApiProvider } from '../../platform/api-provider.ts'
+import { platformPublicConfigProvider } from '../../platform/operations/public-config.ts'
+import { resetPassword, sendEmailCode } from '../../platform/operations/sign-in.ts'
+import { websitePage } from '../../platform/operations/website.ts'
+import { Notifier } from '../../state/container/notifier.ts'
+import { family } from '../../state/container/provide.ts'
+import { NotifierProvider } from '../../state/container/provider.ts'
+import type { Scope } from '../../state/container/scope.ts'
+import { deviceProvider } from '../../state/device.ts'
+import { currentAppLocalizations } from '../../texts/app-localizations.ts'
+import { logFailure, reportFailure } from '../failure.ts'
+import { platformAccountProvider } from '../session/signed-in.ts'
+import { error } from '../session/state.ts'
+import { type AuthEntries, emailMistake, firstMistake, type Mistake, noEntries } from './entries.ts'
+import { platformInviteStoreProvider } from './invite-store.ts'
+import { runAuthSubmission } from './submission.ts'
+
+export interface AuthFormState {
+  /** Otherwise a forgotten password is reset. */
+  readonly register: boolean
+  readonly entries: AuthEntries
+  /** What the service asks of people; null until it has told. */
+  readonly options: JsonObject | null
+  readonly loadsOptions: boolean
+  readonly work: 'submitting' | 'sendingCode' | null
+  /** Seconds until another code can be asked for. */
+  readonly countdown: number
+  /** The invitation that was filled in from a link. */
+  readonly linkCode: string | null
+  readonly error: string | null
+  readonly success: string | null
+  readonly inviteError: string | null
+}
+
+/** Whether the service wants a check that only its website can make. */
+export const needsWeb = ({ options }: AuthFormState): boolean => options?.is_captcha === 1
+
+export const needsCode = ({ register, options }: AuthFormState): boolean =>
+  !register || options === null || options.is_email_verify === 1
+
+export const inviteFromLink = ({ linkCode, entries }: AuthFormState): boolean =>
+  entries.invite.trim() === linkCode
+
+export const typedInvite = (form: AuthFormState): string =>
+  inviteFromLink(form) ? '' : form.entries.invite
+
+/** With a session, or at the field that the person should mend; nothing when the page itself tells what is next. */
+export type AuthOutcome = 'signedIn' | keyof AuthEntries | undefined
+
+/** A registration or the reset of a password, for as long as its page is open. */
+export class AuthForm extends Notifier<AuthFormState> {
+  readonly #register
+  readonly #closing = new AbortController()
+  #clock: ReturnType<typeof setInterval> | undefined
+  /** Whether the limit of devices, if it is reached, holds up a registration of this form. */
+  #hasRegistered = false
+
+  constructor(scope: Scope, register: boolean) {
+    super(scope)
+    this.#register = register
+  }
+
+  protected override build(): AuthFormState {
+    this.onDispose(() => this.#closing.abort())
+    this.onDispose(() => clearInterval(this.#clock))
+    queueMicrotask(() => void this.loadOptions())
+    if (this.#register) void this.#fillLinkedInvite()
+    return {
+      register: this.#register,
+      entries: noEntries,
+      options: this.read(platformPublicConfigProvider).value ?? null,
+      loadsOptions: true,
+      work: null,
+      countdown: 0,
+      linkCode: null,
+      error: null,
+      success: null,
+      inviteError: null,
+    }
+  }
+
+  async loadOptions(): Promise<void> {
+    this.#change({ loadsOptions: true, error: null })
+    await this.#try('Asking for the options', async () =>
+      this.#change({ options: await this.notifier(platformPublicConfigProvider).refresh() }),
+    )
+    this.#change({ loadsOptions: false })
+  }
+
+  enter(entries: Partial<AuthEntries>): void {
+    this.#change({ entries: { ...this.state.entries, ...entries } })
+    if (entries.invite !== undefined) this.setInviteError(null)
+  }
+
+  setInviteError(inviteError: string | null): void {
+    this.#change({ inviteError })
+  }
+
+  async sendCode(): Promise<AuthOutcome> {
+    if (!this.#isReady || this.state.countdown > 0) return undefined
+    const { email } = this.state.entries
+    const mistake = emailMistake(email)
+    if (mistake) return this.#complain(mistake)
+    this.#change({ work: 'sendingCode', error: null, success: null })
+    const isSent = await this.#try('Sending a code', () =>
+      sendEmailCode(this.read(platformApiProvider), email, this.#closing.signal),
+    )
+    this.#change({ work: null })
+    if (!isSent) return undefined
+    this.#change({ success: currentAppLocalizations.value.platformCodeSent })
+    this.#countDown()
+    return 'code'
+  }
+
+  async submit(): Promise<AuthOutcome> {
+    if (!this.#isReady) return undefined
+    const { register, entries } = this.state
+    const mistake = firstMistake(entries, { code: needsCode(this.state), terms: register })
+    if (mistake) return this.#complain(mistake)
+    this.#change({ work: 'submitting', error: null, success: null })
+    // It stays busy then: the page leaves as it is.
+    if (register && (await this.#createAccount())) return 'signedIn'
+    if (!register) await this.#resetPassword()
+    this.#change({ work: null })
+    return undefined
+  }
+
+  /** Once the person is signed in. */
+  async finish(): Promise<void> {
+    if (this.#hasRegistered) await this.notifier(platformInviteStoreProvider).clear()
+  }
+
+  cancelReplacement(): void {
+    this.#hasRegistered = false
+    this.notifier(platformAccountProvider).cancelReplacement()
+  }
+
+  async openWeb(): Promise<void> {
+    const page = websitePage(this.read(platformApiProvider), this.#register ? 'register' : 'forget')
+    this.#change({ error: null })
+    try {
+      await this.read(deviceProvider).links.open(page)
+    } catch (failure) {
+      logFailure('Opening the website', failure)
+      this.#change({ error: currentAppLocalizations.value.platformRequestFailed })
+    }
+  }
+
+  /** Gives whether the person is signed in. */
+  async #createAccount(): Promise<boolean> {
+    const { email, password, code } = this.state.entries
+    const emailCode = needsCode(this.state) ? code : ''
+    const account = this.notifier(platformAccountProvider)
+    const invitations = this.notifier(platformInviteStoreProvider)
+    const isAsked = await this.#try('Registering', () =>
+      runAuthSubmission(async () => {
+        const invitation = await invitations.selection(typedInvite(this.state))
+        await account.register({ email, password, emailCode, ...invitation })
+      }),
+    )
+    const { session, loginLimit } = account.state
+    this.#hasRegistered = session !== null || loginLimit !== null
+    if (session !== null) await this.finish()
+    if (isAsked && !this.#hasRegistered) {
+      const texts = currentAppLocalizations.value
+      this.#change({ error: error(account.state, texts) ?? texts.platformRequestFailed })
+    }
+    return session !== null
+  }
+
+  async #resetPassword(): Promise<void> {
+    const { email, password, code: emailCode } = this.state.entries
+    const api = this.read(platformApiProvider)
+    const isReset = await this.#try('Resetting a password', () =>
+      runAuthSubmission(() =>
+        resetPassword(api, { email, password, emailCode }, this.#closing.signal),
+      ),
+    )
+    if (!isReset) return
+    this.enter({ password: '', confirmation: '', code: '' })
+    this.#change({ success: currentAppLocalizations.value.platformPasswordUpdated })
+  }
+
+  async #fillLinkedInvite(): Promise<void> {
+    const linkCode = await this.notifier(platformInviteStoreProvider).code()
+    if (linkCode === undefined || this.state.entries.invite !== '') return
+    this.#change({ linkCode })
+    this.enter({ invite: linkCode })
+  }
+
+  #countDown(): void {
+    // By the clock: while the person reads their mail, this page is hidden and its timers are slow.
+    const end = Date.now() + 60_000
+    this.#change({ countdown: 60 })
+    this.#clock = setInterval(() => {
+      const countdown = Math.min(Math.round((end - Date.now()) / 1000), this.state.countdown - 1)
+      this.#change({ countdown: Math.max(countdown, 0) })
+      if (countdown <= 0) clearInterval(this.#clock)
+    }, 1000)
+  }
+
+  get #isReady(): boolean {
+    return this.state.options !== null && !needsWeb(this.state) && this.state.work === null
+  }
+
+  /** Gives whether it has worked, and the page is still there to go on. */
+  async #try(what: string, task: () => Promise<void>): Promise<boolean> {
+    try {
+      await task()
+      return this.mounted
+    } catch (failure) {
+      if (this.mounted) this.#change({ error: reportFailure(what, failure) })
+      return false
+    }
+  }
+
+  #complain({ field, text }: Mistake): AuthOutcome {
+    this.#change({ error: currentAppLocalizations.value[text] })
+    return field
+  }
+
+  #change(changes: Partial<AuthFormState>): void {
+    this.state = { ...this.state, ...changes }
+  }
+}
+
+/** One for each opening of the page. */
+export const authFormProvider = family(
+  (_page: number, register: boolean) =>
+    new NotifierProvider((scope) => new AuthForm(scope, register), false),
+)

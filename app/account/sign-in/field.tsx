@@ -1,0 +1,101 @@
+import type { KeyboardEvent } from 'react'
+import { useState } from 'react'
+import { TextButton } from '../../../kit/controls/button.tsx'
+import { IconButton } from '../../../kit/controls/icon-button.tsx'
+import type { Glyph } from '../../../kit/glyphs/glyph.ts'
+import { GlyphIcon } from '../../../kit/glyphs/glyph-icon.tsx'
+import { FilledInputTheme } from '../../../kit/input/input-decorator.tsx'
+import { TextField, type TextFieldProps } from '../../../kit/input/text-field.tsx'
+import { runAfterFrame } from '../../common/tasks/run-after-frame.ts'
+import { AppGlyphs } from '../../elements/app-glyphs.ts'
+import { useAppLocalizations } from '../../texts/use-app-localizations.ts'
+import { AccountGlyphs } from '../glyphs.ts'
+import './field.css'
+
+export interface PlatformAuthFieldProps extends TextFieldProps {
+  label: string
+  glyph: Glyph
+  /** What the Enter key does: it goes on to the next field, or sends the form. */
+  action: 'next' | 'done'
+  isPassword?: boolean
+}
+
+/** A field of the forms on which people come to their account. */
+export function PlatformAuthField(props: PlatformAuthFieldProps) {
+  const { label, glyph, action, isPassword = false, onKeyDown, ...field } = props
+  const texts = useAppLocalizations()
+  const [isObscured, setIsObscured] = useState(true)
+  const press = (event: KeyboardEvent<HTMLInputElement>) => {
+    if (event.nativeEvent.isComposing) return
+    onKeyDown?.(event)
+    if (event.key !== 'Enter') return
+    event.preventDefault()
+    // Also while the button is disabled: the form then tells what is missing.
+    if (action === 'done') event.currentTarget.form?.requestSubmit()
+    else nextField(event.currentTarget)?.focus()
+  }
+  const eye = (
+    <IconButton
+      tooltip={isObscured ? texts.showPassword : texts.hidePassword}
+      onClick={() => setIsObscured(!isObscured)}
+    >
+      <GlyphIcon glyph={isObscured ? AppGlyphs.eye : AppGlyphs.hidden} size={20} />
+    </IconButton>
+  )
+  return (
+    <div className="auth-field">
+      <FilledInputTheme>
+        <TextField
+          aria-label={label}
+          placeholder={label}
+          prefixIcon={<GlyphIcon glyph={glyph} size={18} />}
+          enterKeyHint={action}
+          autoCapitalize="none"
+          autoCorrect="off"
+          spellCheck={false}
+          onKeyDown={press}
+          {...field}
+          {...(isPassword && { type: isObscured ? 'password' : 'text', suffixIcon: eye })}
+        />
+      </FilledInputTheme>
+    </div>
+  )
+}
+
+function nextField(field: HTMLInputElement): HTMLInputElement | undefined {
+  const fields = [...(field.form?.querySelectorAll('input') ?? [])]
+  return fields[fields.indexOf(field) + 1]
+}
+
+interface CodeFieldProps extends Omit<PlatformAuthFieldProps, 'label' | 'glyph'> {
+  canSend: boolean
+  /** Seconds until another code can be asked for. */
+  countdown?: number
+  onSend: () => void
+}
+
+/** For the six digits that come by e-mail, with the button that asks for them. */
+export function EmailCodeField({ canSend, countdown = 0, onSend, ...field }: CodeFieldProps) {
+  const texts = useAppLocalizations()
+  return (
+    <PlatformAuthField
+      name="code"
+      label={texts.platformEmailCode}
+      glyph={AccountGlyphs.key}
+      inputMode="numeric"
+      autoComplete="one-time-code"
+      filter={(text) => text.replace(/\D/g, '').slice(0, 6)}
+      suffixIcon={
+        <TextButton disabled={!canSend || countdown > 0} onClick={onSend}>
+          {countdown > 0 ? texts.secondsCount(countdown) : texts.platformSendCode}
+        </TextButton>
+      }
+      {...field}
+    />
+  )
+}
+
+/** Leads the person to a field of the form, once the page takes input again. */
+export function focusField(form: HTMLFormElement | null, name: string): void {
+  runAfterFrame(() => form?.querySelector<HTMLElement>(`[name="${name}"]`)?.focus())
+}

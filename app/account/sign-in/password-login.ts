@@ -1,0 +1,144 @@
+import { Notifier } from '../../state/container/notifier.ts'
+import { family, provide } from '../../state/container/provide.ts'
+import { currentAppLocalizations } from '../../texts/app-localizations.ts'
+import { logFailure } from '../failure.ts'
+import { platformAccountProvider } from '../session/signed-in.ts'
+import { error } from '../session/state.ts'
+import { isOf, platformLoginStoreProvider, type SavedPlatformLogin } from './login-store.ts'
+import { runAuthSubmission } from './submission.ts'
+
+export interface PasswordLoginState {
+  readonly email: string
+  readonly password: string
+  /** Whether the password is to be kept once it has worked. */
+  readonly remembers: boolean
+  /** Those that were used on this device, the latest first. */
+  readonly logins: readonly SavedPlatformLogin[]
+  readonly busy: boolean
+  readonly error: string | null
+}
+
+/** How an attempt has ended: with a session, at the limit of devices, or at the field that the person should mend. */
+export type LoginOutcome = 'signedIn' | 'limit' | 'email' | 'password'
+
+/** What a person enters to sign in with their password, for as long as the page is open. */
+export class PasswordLogin extends Notifier<PasswordLoginState> {
+  /** Is remembered when the sign-in succeeds, which may be after other devices have given way. */
+  #pending: SavedPlatformLogin | undefined
+  #isTouched = false
+
+  protected override build(): PasswordLoginState {
+    void this.#restoreLogin()
+    return { email: '', password: '', remembers: false, logins: [], busy: false, error: null }
+  }
+
+  /** The person has gone into a field: nothing is filled in under their hands. */
+  touch(): void {
+    this.#isTouched = true
+  }
+
+  /** The password goes with the address, however that is written. */
+  setEmail(email: string): void {
+    const login = this.#savedLogin(email)
+    if (isOf(this.state, email)) this.#change({ email })
+    else if (login) this.#selectLogin({ ...login, email })
+    else this.#change({ email, password: '' })
+  }
+
+  /** For an address that was suggested. */
+  chooseEmail(email: string): void {
+    const login = this.#savedLogin(email)
+    if (login) this.#selectLogin(login)
+    else this.setEmail(email)
+  }
+
+  setPassword(password: string): void {
+    this.#change({ password })
+  }
+
+  async setRememberPassword(remembers: boolean): Promise<void> {
+    this.#change({ remembers })
+    if (remembers) return
+    const { email, logins } = this.state
+    this.#change({
+      logins: logins.map((login) => (isOf(login, email) ? { ...login, password: null } : login)),
+    })
+    try {
+      await this.notifier(platformLoginStoreProvider).forgetPassword(email)
+    } catch (failure) {
+      logFailure('Forgetting a password', failure)
+      this.#change({ error: currentAppLocalizations.value.platformLoginStorageFailed })
+    }
+  }
+
+  async login(): Promise<LoginOutcome> {
+    const texts = currentAppLocalizations.value
+    const { password, remembers } = this.state
+    const email = this.state.email.trim()
+    if (!email) return this.#complain(texts.emptyTip(texts.platformEmail), 'email')
+    if (!password) return this.#complain(texts.emptyTip(texts.platformPassword), 'password')
+    const account = this.notifier(platformAccountProvider)
+    this.#pending = { email, password: remembers ? password : null }
+    this.#change({ busy: true, error: null, password: '' })
+    await runAuthSubmission(() => account.login(email, password))
+    if (account.state.session !== null) {
+      // It stays busy: the page leaves as it is.
+      await this.finish()
+      return 'signedIn'
+    }
+    this.#change({ busy: false })
+    if (account.state.loginLimit) return 'limit'
+    this.#pending = undefined
+    return this.#complain(error(account.state, texts) ?? texts.platformRequestFailed, 'password')
+  }
+
+  /** Once the person is signed in. */
+  async finish(): Promise<void> {
+    const login = this.#pending
+    this.#pending = undefined
+    if (!login) return
+    await this.notifier(platformLoginStoreProvider)
+      .record(login)
+      .catch((failure: unknown) => logFailure('Remembering the login', failure))
+  }
+
+  /** No other device is to give way after all. */
+  cancelReplacement(): void {
+    this.notifier(platformAccountProvider).cancelReplacement()
+    this.#pending = undefined
+    this.#change({ error: null })
+  }
+
+  async #restoreLogin(): Promise<void> {
+    try {
+      const logins = await this.notifier(platformLoginStoreProvider).load()
+      this.#change({ logins })
+      const { email, password } = this.state
+      if (logins[0] && !email && !password && !this.#isTouched) this.#selectLogin(logins[0])
+    } catch (failure) {
+      logFailure('Reading the logins', failure)
+    }
+  }
+
+  #savedLogin(email: string): SavedPlatformLogin | undefined {
+    return this.state.logins.find((login) => isOf(login, email))
+  }
+
+  #selectLogin({ email, password }: SavedPlatformLogin): void {
+    this.#change({ email, password: password ?? '', remembers: password !== null })
+  }
+
+  #complain(error: string, field: LoginOutcome): LoginOutcome {
+    this.#change({ error })
+    return field
+  }
+
+  #change(changes: Partial<PasswordLoginState>): void {
+    this.state = { ...this.state, ...changes }
+  }
+}
+
+/** One for each opening of the page. */
+export const passwordLoginProvider = family((_page: number) =>
+  provide(PasswordLogin, { keepAlive: false }),
+)

@@ -1,0 +1,53 @@
+import { type ReactNode, useLayoutEffect, useRef } from 'react'
+import { Card } from '../../../kit/controls/card.tsx'
+import { PopGuard } from '../../../kit/routes/pop-guard.tsx'
+import { PebboMascot } from '../../elements/mascot/pebbo-mascot.tsx'
+import { useProvider } from '../../state/container/use-provider.ts'
+import { syncStepLabel } from '../../texts/labels.ts'
+import { useAppLocalizations } from '../../texts/use-app-localizations.ts'
+import { platformAccountProvider } from '../session/signed-in.ts'
+import './progress.css'
+
+interface PlatformAuthProgressProps {
+  /** Whether the page has asked the service for something. */
+  busy: boolean
+  /** What that is. */
+  message: string
+  children: ReactNode
+}
+
+/** Covers a page while it is busy, and while the account of a person who has just come in is being fetched. */
+export function PlatformAuthProgress({ busy, message, children }: PlatformAuthProgressProps) {
+  const texts = useAppLocalizations()
+  const step = useProvider(platformAccountProvider, ({ session, step }) =>
+    session === null ? null : step,
+  )
+  const isCovered = busy || step !== null
+  const card = useRef<HTMLDivElement>(null)
+  const focused = useRef<HTMLElement>(null)
+  useLayoutEffect(() => {
+    if (isCovered) card.current?.focus()
+    else if (document.activeElement === document.body) focused.current?.focus()
+  }, [isCovered])
+  return (
+    <PopGuard guard={isCovered ? () => false : undefined}>
+      <div
+        className="auth-page"
+        inert={isCovered}
+        onFocus={({ target }) => {
+          focused.current = target
+        }}
+      >
+        {children}
+      </div>
+      {isCovered && (
+        <div className="auth-progress">
+          <Card ref={card} passive radius={28} role="status" tabIndex={-1}>
+            <PebboMascot state="connecting" expression="connecting" size="156px" />
+            {step && step !== 'signIn' ? syncStepLabel(step, texts) : message}
+          </Card>
+        </div>
+      )}
+    </PopGuard>
+  )
+}
