@@ -79,9 +79,10 @@ export async function walk({ as, prepare, ...browserOptions }: WalkOptions = {})
       return await visit(address)
     },
     /** Ends Torvane and starts it again. The service goes on meanwhile. */
-    restart: async (): Promise<void> => {
+    restart: async (meanwhile?: () => void): Promise<void> => {
       await page.goto('about:blank')
       await host.close()
+      meanwhile?.()
       host = await start()
       await page.goto(host.pageAddress())
       await app.started()

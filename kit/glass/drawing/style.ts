@@ -1,5 +1,6 @@
 import { withOpacity } from '../../color/adjust-color.ts'
 import type { Color } from '../../color/color-utils.ts'
+import { clamp } from '../../motion/clamp.ts'
 
 /** The look of a pane. Distances are in pixels. */
 export interface LiquidGlassStyle {
@@ -41,11 +42,11 @@ export function lerp(from: LiquidGlassStyle, to: LiquidGlassStyle, t: number): L
 /** The style faded towards no glass at all, which it is at 0. */
 export function scale(style: LiquidGlassStyle, t: number): LiquidGlassStyle {
   const { tint, hazeBlur, bezel, edgeWidth } = style
-  return lerp({ ...clear, tint: withOpacity(tint, 0), hazeBlur, bezel, edgeWidth }, style, share(t))
+  return lerp({ ...clear, tint: withOpacity(tint, 0), hazeBlur, bezel, edgeWidth }, style, clamp(t))
 }
 
 export function scaleRim(rim: LiquidGlassRim, t: number): LiquidGlassRim {
-  return between({ lineEdge: 0, lineCorner: 0, lineMiddle: 0, shine: 0 }, rim, share(t))
+  return between({ lineEdge: 0, lineCorner: 0, lineMiddle: 0, shine: 0 }, rim, clamp(t))
 }
 
 /** What `standard` quality and frost make of a style. */
@@ -72,10 +73,6 @@ export const clear: LiquidGlassStyle = {
   shade: 0,
 }
 
-function share(t: number): number {
-  return Math.min(Math.max(t, 0), 1)
-}
-
 function between<Numbers extends Record<keyof Numbers, number>>(
   from: Numbers,
   to: Numbers,
@@ -89,7 +86,7 @@ function between<Numbers extends Record<keyof Numbers, number>>(
 function mixColors(from: Color, to: Color, t: number): Color {
   const channel = (shift: number) => {
     const [a, b] = [(from >>> shift) & 0xff, (to >>> shift) & 0xff]
-    return Math.round(a + (b - a) * share(t)) << shift
+    return Math.round(a + (b - a) * clamp(t)) << shift
   }
   return (channel(24) | channel(16) | channel(8) | channel(0)) >>> 0
 }
