@@ -1,17 +1,21 @@
 // The proxy core, beside the same downloads and requests without it, and beside itself without rules.
+
 import { once } from 'node:events'
 import { mkdtempSync, rmSync, writeFileSync } from 'node:fs'
 import { createServer, request } from 'node:http'
 import { type AddressInfo, connect, type Socket } from 'node:net'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { isMainThread, parentPort, Worker } from 'node:worker_threads'
-import { coreChannel, serviceChannel } from '../device/channels.ts'
-import { createChannels } from '../host/channels.ts'
+import { isMainThread, parentPort, Worker, workerData } from 'node:worker_threads'
+import { type ChannelEvent, coreChannel, serviceChannel } from '../device/channels.ts'
+import { startHost } from '../host/host.ts'
+import { openPage } from '../host/testing/open-page.ts'
+import { connectionsPerSecond, startBareRelay } from './connections.ts'
 
 const gigabyte = 2 ** 30
 
 if (isMainThread) await compare()
+else if (workerData === 'relay') parentPort?.postMessage(await startBareRelay())
 else serve()
 
 /** Sends as many bytes as the path says. */
@@ -48,6 +52,19 @@ async function compare() {
   )
   const plain = await startCore(17_890, ['MATCH,DIRECT'], cleanUp)
   const ruled = await startCore(17_891, [...rules, 'MATCH,DIRECT'], cleanUp)
+
+  const relay = new Worker(new URL(import.meta.url), { workerData: 'relay' })
+  cleanUp.defer(() => void relay.terminate())
+  const [relayPort] = await once(relay, 'message')
+  const rates: Record<'bare' | 'core', number[]> = { bare: [], core: [] }
+  for (let round = 0; round < 5; round++) {
+    rates.bare.push(await connectionsPerSecond(relayPort, page))
+    rates.core.push(await connectionsPerSecond(17_890, page))
+  }
+  const [bare = 0, core = 0] = [rates.bare, rates.core].map(median)
+  console.log(
+    `connections a second, with a page open: ${core.toFixed()}, through a bare relay ${bare.toFixed()} (ratio ${(core / bare).toFixed(2)})`,
+  )
 
   const ways = { 'without the core': page, 'through HTTP': 17_890, 'through a tunnel': 17_890 }
   const times = new Map<string, number[]>()
@@ -90,11 +107,16 @@ async function compare() {
   console.log(`setup with 50,000 rules: ${ruled.toFixed()} ms (with one: ${plain.toFixed()} ms)`)
 }
 
-/** Gives how long the setup took, in milliseconds. */
+/** A host with a page that follows all that its core tells. Gives how long the setup took, in milliseconds. */
 async function startCore(port: number, rules: string[], cleanUp: AsyncDisposableStack) {
   const home = mkdtempSync(join(tmpdir(), 'torvane-bench-'))
   cleanUp.defer(() => rmSync(home, { recursive: true, force: true }))
-  const channels = createChannels({ home, cleanUp })
+  const host = await startHost({ dataFolder: home })
+  cleanUp.defer(() => host.close())
+  const { channels } = (await openPage(host.pageAddress()).connection).device
+  const read = ({ method, argument }: ChannelEvent) =>
+    method === 'reports' && JSON.parse(String(argument))
+  channels.follow(serviceChannel, read, new AbortController().signal).catch(() => {})
   await channels.call(serviceChannel, 'init')
   const invoke = async (method: string, options = {}) => {
     const call = JSON.stringify({ id: '', method, arguments: options })

@@ -101,6 +101,8 @@ export interface CoreMethods {
   /** Forgets what new connections would take over from earlier ones. Open connections go on. */
   'connection.reset'(): void
   'connection.closeAll'(): void
+  /** The host's VPN service tells what the connection works with from the next `listener.start` on. */
+  'vpn.prepare'(options: VpnOptionsState): void
   'listener.start'(): void
   /** Also ends the connections that came through the port. */
   'listener.stop'(): void
@@ -122,6 +124,14 @@ export interface CoreOptions {
   'skip-cert-verify'?: boolean
   'delay-test-timeout'?: number
   'mitm-capture'?: boolean
+}
+
+/** Of the options of a connection, which come as a whole, those that mean something without a tunnel. */
+export interface VpnOptionsState {
+  /** Whether destinations may have IPv6 addresses. */
+  ipv6: boolean
+  /** The ranges of addresses that take a line, such as "0.0.0.0/5"; all do when there is none. */
+  routeAddress: readonly string[]
 }
 
 export interface UpdateOptions {
@@ -210,15 +220,19 @@ export interface ConnectionState {
 
 export type CoreLogLevel = 'debug' | 'info' | 'warning' | 'error' | 'silent'
 
-/** Sent on the service channel with the method "event". */
-export type CoreEvent =
+/** What only reports. Sent on the service channel with the method "reports", many at a time as JSON text; may be lost. */
+export type CoreReport =
   | { type: 'log'; data: { LogLevel: CoreLogLevel; Payload: string } }
-  /** A delay that the core measured by itself. */
-  | { type: 'delay'; data: DelayState }
   | { type: 'request'; data: ConnectionState }
   /** A connection has ended, with its final counts. */
   | { type: 'requestTraffic'; data: ConnectionState }
   | { type: 'dns'; data: DnsState }
+
+/** All others are sent there one by one, with the method "event". */
+export type CoreEvent =
+  | CoreReport
+  /** A delay that the core measured by itself. */
+  | { type: 'delay'; data: DelayState }
   /** The name of a provider that was loaded. */
   | { type: 'loaded'; data: string }
   /** The core has ended by itself; the text is for the log. */

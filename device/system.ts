@@ -3,7 +3,6 @@ export interface System {
   directories(): Promise<Directories>
   /** The options of the command line, without the program itself. */
   commandLine(): Promise<string[]>
-  processId(): Promise<number>
   /** The platform and its processor: "android_arm64", "linux_x64". */
   abi(): Promise<string>
   packageInfo(): Promise<PackageInfo>
@@ -12,8 +11,6 @@ export interface System {
   lastExit(): Promise<LastExit | undefined>
   /** What the person chose for their whole system. Each is missing where there is no such choice. */
   colors(): Promise<SystemColors>
-  /** A file that came with the app. */
-  asset(name: string): Promise<Uint8Array>
   /** 16 bytes that hide stored passwords from a glance. Under other ones, those stored before can't be read. */
   passwordMask(): Promise<Uint8Array>
   /** Closes the app: the host ends, and the page's connection with it. */

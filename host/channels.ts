@@ -28,8 +28,7 @@ export function createChannels({ home, cleanUp }: ChannelsOptions): Channels {
     [nameOf(serviceChannel, 'start'), (generation) => service.start(Number(generation))],
     [nameOf(serviceChannel, 'stop'), (generation) => service.stop(Number(generation))],
     [nameOf(serviceChannel, 'getRunTime'), () => service.startedAt],
-    // It is for the notification of a phone.
-    [nameOf(serviceChannel, 'syncState'), () => undefined],
+    [nameOf(serviceChannel, 'syncState'), (state) => service.syncState(String(state))],
     [nameOf(serviceChannel, 'shutdown'), () => service.shutdown()],
     [nameOf(wifiChannel, 'getSsid'), readWifiName],
     // No desktop asks its person about this.

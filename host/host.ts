@@ -1,5 +1,5 @@
 import { once } from 'node:events'
-import { rmSync, writeFileSync } from 'node:fs'
+import { rmSync } from 'node:fs'
 import type { IncomingMessage, Server, ServerResponse } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { serviceChannel } from '../device/channels.ts'
@@ -12,6 +12,7 @@ import { Guard } from './page/guard.ts'
 import { noteExit } from './page/last-exit.ts'
 import { receivePages } from './page/sockets.ts'
 import { addressFile, claimDataFolder, StartError } from './storage/data-folder.ts'
+import { leaveNote } from './storage/leave-note.ts'
 import { WebViewSites } from './web-view/sites.ts'
 
 export interface HostOptions
@@ -84,7 +85,7 @@ export async function startHost({
     })
 
     const pageAddress = () => `${origin()}/#${guard.key}`
-    const tellAddress = () => writeFileSync(addressFile(dataFolder), pageAddress(), { mode: 0o600 })
+    const tellAddress = () => leaveNote(addressFile(dataFolder), pageAddress())
     const guard = new Guard(tellAddress)
     receivePages(server, guard, device, cleanUp, {
       onLeft: () => noteExit(dataFolder),

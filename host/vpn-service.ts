@@ -1,4 +1,5 @@
 import type { ChannelEvent } from '../device/channels.ts'
+import type { CoreCall, VpnOptionsState } from '../device/core-protocol.ts'
 import { type CoreProcess, coreUnavailable, startCore } from './core/core-process.ts'
 
 /**
@@ -21,11 +22,7 @@ export class VpnService {
   async init(): Promise<string> {
     // A page that comes back counts its generations from the start.
     this.#generation = 0
-    this.#core ??= startCore(
-      this.#home,
-      (event) => this.#tell({ method: 'event', argument: event }),
-      (reason) => this.#crashed(reason),
-    )
+    this.#core ??= startCore(this.#home, this.#tell, (reason) => this.#crashed(reason))
     try {
       await this.#core
       return ''
@@ -45,6 +42,14 @@ export class VpnService {
   async invoke(call: string): Promise<string> {
     const core = await this.#core?.catch(() => undefined)
     return core ? await core.invoke(call) : coreUnavailable(call)
+  }
+
+  /** Takes the app's shared state as JSON text. The core does here what a tunnel does with the options in it. */
+  async syncState(state: string): Promise<void> {
+    const { vpnOptions } = JSON.parse(state) as { vpnOptions?: VpnOptionsState | null }
+    if (!vpnOptions) return
+    const call: CoreCall = { id: 'vpn', method: 'vpn.prepare', arguments: vpnOptions }
+    await this.invoke(JSON.stringify(call))
   }
 
   /** Whether the connection is now started. A running one keeps its start time. */

@@ -1,4 +1,4 @@
-import { mayConnectProvider } from '../connection/account-answers.ts'
+import { awaitsPlanProvider, mayConnectProvider } from '../connection/account-answers.ts'
 import { platformApiProvider } from '../platform/api-provider.ts'
 import { checkUpdate } from '../platform/operations/public-information.ts'
 import { downloadSubscription, managesSubscription } from '../platform/operations/subscription.ts'
@@ -8,7 +8,11 @@ import { override } from '../state/container/container.ts'
 import { derive } from '../state/container/provide.ts'
 import { uaProvider } from '../state/package-info.ts'
 import { releaseServiceProvider } from '../updates/check-for-update.ts'
-import { canConnectProvider, platformProfileIdProvider } from './plan/active-plan.ts'
+import {
+  canConnectProvider,
+  isPlanUnknownProvider,
+  platformProfileIdProvider,
+} from './plan/active-plan.ts'
 import { platformLineKeysProvider } from './plan/lines.ts'
 import { platformAccountProvider } from './session/signed-in.ts'
 
@@ -28,6 +32,7 @@ const downloadManaged = derive(
 /** What the account answers to the rooms below it. */
 export const accountAnswers = [
   override(mayConnectProvider, canConnectProvider),
+  override(awaitsPlanProvider, isPlanUnknownProvider),
   override(accountProfileIdProvider, platformProfileIdProvider),
   override(
     lineKeysProvider,

@@ -7,6 +7,11 @@ export class MessageException extends Error {
   }
 }
 
+/** What is stored was last used by a newer version of the app, and is left as it is. */
+export class NewerDataException extends Error {
+  override readonly name = 'NewerDataException'
+}
+
 /** The system's download service gave up, with its own code for the reason where it told one. */
 export class SystemDownloadException extends Error {
   override readonly name = 'SystemDownloadException'

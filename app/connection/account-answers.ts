@@ -7,6 +7,9 @@ import { derive, load } from '../state/container/provide.ts'
 /** Whether somebody is signed in whose plan covers the current profile. */
 export const mayConnectProvider = derive(() => false)
 
+/** Whether the service has yet to tell of the plan. Until then nobody knows by which ways the person's traffic goes. */
+export const awaitsPlanProvider = derive(() => false)
+
 /**
  * Settles once the two answers below have been read from where the account keeps them, and fails when they can't be: a
  * configuration without them could lead traffic another way than the person chose.

@@ -44,6 +44,12 @@ export class Running extends Notifier<void> {
     }
   }
 
+  /** Takes a connection that an earlier page has opened as its own, and changes nothing in it. */
+  adopt(startTime: number): void {
+    this.#ask(startTime)
+    this.notifier(runningVpnOptionsProvider).set(this.read(vpnOptionsProvider))
+  }
+
   /** Fails when the connection goes on, and when nobody knows. */
   async stop(): Promise<void> {
     const startTime = this.read(startTimeProvider)

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import type { SqlDatabase } from '../../device/database.ts'
 import { testDevice } from '../../host/testing/test-device.ts'
-import { MessageException } from '../common/exceptions.ts'
+import { NewerDataException } from '../common/exceptions.ts'
 import { FileConnection } from './connection.ts'
 import { Database } from './database.ts'
 import { type Query, rawSql, sql } from './sql.ts'
@@ -96,6 +96,6 @@ test.each([
 test('leaves the file of a newer version alone', async () => {
   const asItIs = new FileConnection(file)
   await asItIs.run(sql`PRAGMA user_version = 24`)
-  await expect(database.run(addScript(1n))).rejects.toThrow(MessageException)
+  await expect(database.run(addScript(1n))).rejects.toThrow(NewerDataException)
   expect(await asItIs.rows(sql`SELECT * FROM sqlite_schema`)).toEqual([])
 })

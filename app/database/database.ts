@@ -1,5 +1,5 @@
 import type { Outcome, SqlDatabase } from '../../device/database.ts'
-import { MessageException } from '../common/exceptions.ts'
+import { NewerDataException } from '../common/exceptions.ts'
 import { ResolveOnce } from '../common/tasks/resolve-once.ts'
 import { Connection, FileConnection, rowsOf } from './connection.ts'
 import { migrate } from './migrations.ts'
@@ -59,9 +59,7 @@ export class Database extends Connection {
     const [stored] = await file.rows(sql`PRAGMA user_version`)
     const version = Number(stored?.user_version)
     if (version > schemaVersion) {
-      throw new MessageException(
-        'Your data was last used by a newer version of Torvane. Install that version to open it.',
-      )
+      throw new NewerDataException(`Database version ${version} is newer than ${schemaVersion}.`)
     }
     if (version < schemaVersion) {
       // A table that is made anew would take the rows with it that refer to its own.

@@ -67,11 +67,12 @@ export function normalProfile({ label = '', url = '' }: { label?: string; url?: 
     type: url ? 'url' : 'file',
     label,
     url,
-    autoUpdateDuration: day,
+    autoUpdateDuration: usualUpdateDuration,
   }
 }
 
-const day = 24 * 60 * 60 * 1000
+/** A day, in milliseconds. */
+export const usualUpdateDuration = 24 * 60 * 60 * 1000
 
 export const updatingKey = ({ id }: Profile): string => `profile_${id}`
 

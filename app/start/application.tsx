@@ -12,6 +12,7 @@ import { themeSettingProvider } from '../state/settings.ts'
 import { isMobileViewProvider, overlayTopOffsetProvider } from '../state/view.ts'
 import { useAppLocalizations } from '../texts/use-app-localizations.ts'
 import { appThemeProvider } from './app-theme.ts'
+import { HomeBackScopeContainer } from './home-back-scope.tsx'
 import { LaunchView } from './launch/launch-view.tsx'
 import './application.css'
 
@@ -23,7 +24,9 @@ export function Application({ state }: { state: StateContainer }) {
       <Root>
         <Navigator navigator={state.read(rootNavigatorProvider)}>
           <LaunchGate>
-            <HomePage />
+            <HomeBackScopeContainer>
+              <HomePage />
+            </HomeBackScopeContainer>
           </LaunchGate>
         </Navigator>
         <SafeModeBanner />

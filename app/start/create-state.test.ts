@@ -1,4 +1,4 @@
-import { afterEach, expect, test } from 'vitest'
+import { afterEach, expect, test, vi } from 'vitest'
 import type { Device } from '../../device/device.ts'
 import { testDevice } from '../../host/testing/test-device.ts'
 import { platformConfigProvider } from '../platform/config/load.ts'
@@ -49,8 +49,11 @@ test('finds all as it was left, until the person clears it', async () => {
   await restart(device)
   expect(state.read(patchClashConfigProvider).secret, 'is made once').toBe(secret)
 
+  const { providerCacheRootPath, downloadCachePath } = state.read(appPathProvider)
+  const others = [providerCacheRootPath, downloadCachePath]
+  for (const folder of others) await device.files.makeDirectory(folder)
   await clearAppData(device)
-  expect(await device.files.stat(file)).toBeUndefined()
+  for (const gone of [file, ...others]) expect(await device.files.stat(gone)).toBeUndefined()
   await restart(device)
   expect(state.read(profilesProvider)).toEqual([])
   expect(state.read(currentProfileIdProvider)).toBeNull()
@@ -64,4 +67,18 @@ test('starts again without the newer configuration of its service once it was cl
   await clearAppData(device)
   state = await createState(device)
   expect(state.read(platformConfigProvider).configVersion).toBe(11)
+})
+
+test('starts on a full disk, also for the first time, and catches up once there is room', async () => {
+  vi.spyOn(console, 'warn').mockReturnValue()
+  const device = testDevice()
+  const refuse = () => Promise.reject(new Error('The disk is full'))
+  const preferences = { ...device.preferences, setText: refuse, setInteger: refuse, remove: refuse }
+  state = await createState({ ...device, preferences })
+  await restart(device)
+  await device.preferences.setInteger('upgradeVersion', 0)
+  await restart({ ...device, preferences })
+  expect(await device.preferences.getInteger('upgradeVersion')).toBe(0)
+  await restart(device)
+  expect(await device.preferences.getInteger('upgradeVersion')).toBe(6)
 })

@@ -1,9 +1,14 @@
 import type { Channels } from '../../device/channels.ts'
 import type { Files } from '../../device/files.ts'
+import { SystemDownloadException } from '../common/exceptions.ts'
+import { compactError } from '../common/log/compact-error.ts'
+import { commonPrint } from '../common/log/log.ts'
 import { followChannel } from '../common/machine/follow-channel.ts'
 import { type Json, parseJson } from '../common/records/json.ts'
-import { boolean, integer, type Kind, listOf, string } from '../common/records/kind.ts'
+import { bigint, boolean, integer, type Kind, listOf, string } from '../common/records/kind.ts'
+import { record } from '../common/records/record.ts'
 import { TaskPool } from '../common/tasks/task-pool.ts'
+import { unlessAborted } from '../common/tasks/unless-aborted.ts'
 import { withTimeout } from '../common/tasks/with-timeout.ts'
 import { Package } from '../core/package.ts'
 import { Notifier } from './container/notifier.ts'
@@ -46,6 +51,32 @@ export class App {
   /** Gives the installer's own answer. */
   installPackage(path: string): Promise<number | undefined> {
     return this.#ask(integer, 'installPackage', { path })
+  }
+
+  /** Lets the system download a file, which it goes on with while the app is in the background. */
+  async downloadFile(
+    download: { url: string; path: string; title: string; userAgent: string },
+    signal = new AbortController().signal,
+    onProgress?: (received: number, total: number | undefined) => void,
+  ): Promise<void> {
+    const id = await this.#ask(bigint, 'enqueueDownload', download).catch((error: unknown) => {
+      commonPrint.log(`System download unavailable: ${compactError(error)}`, 'warning')
+    })
+    if (id === undefined) throw new SystemDownloadException()
+    for (;;) {
+      await unlessAborted(signal, new Promise((resolve) => setTimeout(resolve, 500)))
+      const state = await this.#ask(SystemDownload, 'queryDownload', { id })
+      if (!state) throw new SystemDownloadException()
+      onProgress?.(state.received, state.total > 0 ? state.total : undefined)
+      if (state.status === downloadStatus.successful) return
+      if (state.status === downloadStatus.failed)
+        throw new SystemDownloadException(state.reason ?? undefined)
+    }
+  }
+
+  /** Removes what the system has downloaded for the app, or still does. */
+  async clearDownloads(): Promise<void> {
+    await this.#channels.call(appChannel, 'clearDownloads')
   }
 
   getDeviceFingerprint(): Promise<string | undefined> {
@@ -102,6 +133,14 @@ export class App {
     return text === undefined ? undefined : listOf(item).fromJson(parseJson(text))
   }
 }
+
+const SystemDownload = record({
+  status: integer.or(0),
+  received: integer.or(0),
+  total: integer.or(0),
+  reason: integer.orNull,
+})
+const downloadStatus = { successful: 8, failed: 16 }
 
 const appChannel = 'net.velora.client/app'
 

@@ -5,12 +5,13 @@ import { provide } from './container/provide.ts'
 import { preferencesProvider } from './preferences.ts'
 import { configProvider } from './settings.ts'
 
-/** Stores the settings document. */
-export class StoreAction extends Notifier<void> {
+/** Stores the settings document. Its state counts the saves that were refused. */
+export class StoreAction extends Notifier<number> {
   #unsaved = false
 
-  protected override build(): void {
+  protected override build(): number {
     this.onDispose(() => debouncer.cancel('savePreferences'))
+    return 0
   }
 
   /** Once the changes have stopped for a while. */
@@ -21,18 +22,15 @@ export class StoreAction extends Notifier<void> {
 
   /** At once, if something has changed: the page may be gone soon. */
   async savePending(): Promise<void> {
-    if (!this.#unsaved) return
-    this.#unsaved = false
-    try {
-      await this.savePreferences()
-    } catch (error) {
-      this.#unsaved = true
-      throw error
-    }
+    if (this.#unsaved) await this.savePreferences()
   }
 
   async savePreferences(): Promise<void> {
-    await this.read(preferencesProvider).saveConfig(Config.toJson(this.read(configProvider)))
+    this.#unsaved = false
+    const config = Config.toJson(this.read(configProvider))
+    if (await this.read(preferencesProvider).saveConfig(config)) return
+    this.#unsaved = true
+    if (this.mounted) this.state += 1
   }
 }
 

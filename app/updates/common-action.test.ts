@@ -7,6 +7,7 @@ import { AppSettingProps } from '../settings/app-setting-props.ts'
 import { type App, appProvider } from '../state/app-plugin.ts'
 import { type Override, override } from '../state/container/container.ts'
 import { appPathProvider, deviceProvider } from '../state/device.ts'
+import { httpClientProvider } from '../state/http-client.ts'
 import { versionProvider } from '../state/machine.ts'
 import { packageInfoProvider } from '../state/package-info.ts'
 import { appSettingProvider } from '../state/settings.ts'
@@ -56,6 +57,11 @@ async function open(
     ...overrides,
   ])
   const { system, links, files } = state.read(deviceProvider)
+  const phone = state.read(appProvider) as App
+  vi.spyOn(phone, 'clearDownloads').mockResolvedValue()
+  vi.spyOn(phone, 'downloadFile').mockImplementation(async ({ url, path }, signal) => {
+    await state.read(httpClientProvider).download({ url }, path, signal)
+  })
   vi.spyOn(system, 'abi').mockResolvedValue(abi)
   return {
     ...dialogs,

@@ -1,10 +1,13 @@
 import { hash } from 'node:crypto'
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
+import { testDevice } from '../../host/testing/test-device.ts'
 import { testServer } from '../../host/testing/test-server.ts'
-import { ReleaseNotVerifiedException } from '../common/exceptions.ts'
+import { ReleaseNotVerifiedException, SystemDownloadException } from '../common/exceptions.ts'
 import { override } from '../state/container/container.ts'
 import { appPathProvider, deviceProvider } from '../state/device.ts'
+import { versionProvider } from '../state/machine.ts'
 import { testContainer } from '../state/testing/test-container.ts'
+import type { PlatformUpdate } from './platform-update.ts'
 import { clearUpdateDownloads, downloadVerifiedRelease } from './release-download.ts'
 import { releaseAssetName, releaseFeedProvider } from './release-feed.ts'
 
@@ -48,4 +51,40 @@ test.each([
 ])('never gives a package with %s', async (_, checksums, name) => {
   const { download } = await withChecksums(checksums)
   await expect(download(name)).rejects.toThrow(ReleaseNotVerifiedException)
+})
+
+test('a phone lets its system download, and checks what has come all the same', async () => {
+  const device = testDevice()
+  const states: object[] = [
+    { status: 2, received: 4, total: 11 },
+    { status: 8, received: 11, total: 11 },
+    { status: 16, reason: 1006 },
+  ]
+  const call = vi.fn(async (_channel: string, method: string, asked?: unknown) => {
+    if (method === 'queryDownload') return states.shift()
+    if (method === 'enqueueDownload')
+      await device.files.write((asked as { path: string }).path, 'the package')
+    return 7
+  })
+  const phone = { ...device, channels: { ...device.channels, call } }
+  const { read } = await testContainer([
+    override(deviceProvider, phone),
+    override(versionProvider, 34),
+  ])
+  const platformUpdate = {
+    sha256: published,
+    downloadUrl: 'https://home.test/a.apk',
+  } as PlatformUpdate
+  const onProgress = vi.fn()
+  const { data: directory } = await device.system.directories()
+  const download = () =>
+    downloadVerifiedRelease({ directory, fileName, tagName: '', platformUpdate, onProgress }, read)
+  expect(await download()).toBe(`${directory}/${fileName}`)
+  expect(onProgress.mock.calls).toEqual([
+    [4, 11],
+    [11, 11],
+  ])
+  await expect(download()).rejects.toEqual(new SystemDownloadException(1006))
+  await clearUpdateDownloads(read)
+  expect(call.mock.lastCall?.[1]).toBe('clearDownloads')
 })

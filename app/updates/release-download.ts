@@ -1,6 +1,7 @@
 import { ReleaseNotVerifiedException } from '../common/exceptions.ts'
 import { compactError } from '../common/log/compact-error.ts'
 import { commonPrint } from '../common/log/log.ts'
+import { appProvider } from '../state/app-plugin.ts'
 import type { Access } from '../state/container/scope.ts'
 import { appPathProvider, deviceProvider } from '../state/device.ts'
 import { httpClientProvider } from '../state/http-client.ts'
@@ -37,7 +38,10 @@ export async function downloadVerifiedRelease(
 
   const path = `${directory}/${fileName}`
   const url = platformUpdate?.downloadUrl ?? releaseAssetUri(feed, tagName, fileName)
-  await http.download(ask(url), path, signal, onProgress)
+  const phone = read(appProvider)
+  const userAgent = ask(url).headers['user-agent']
+  if (phone) await phone.downloadFile({ url, path, title: fileName, userAgent }, signal, onProgress)
+  else await http.download(ask(url), path, signal, onProgress)
   if ((await read(deviceProvider).files.sha256(path)) === published) return path
   throw new ReleaseNotVerifiedException(fileName)
 }
@@ -57,9 +61,10 @@ export function releaseChecksum(checksums: string, fileName: string): string | u
 
 /** Removes all packages that were downloaded. A failure is only logged. */
 export async function clearUpdateDownloads(read: Access['read']): Promise<void> {
-  try {
-    await read(deviceProvider).files.remove(read(appPathProvider).updateDirPath)
-  } catch (error) {
+  const logFailure = (error: unknown) =>
     commonPrint.log(`Clearing update downloads failed: ${compactError(error)}`, 'warning')
-  }
+  const { files } = read(deviceProvider)
+  const { updateDirPath } = read(appPathProvider)
+  await read(appProvider)?.clearDownloads().catch(logFailure)
+  await files.remove(updateDirPath).catch(logFailure)
 }

@@ -45,6 +45,15 @@ function groupsOf(text: string): bigint[] {
   })
 }
 
+export function writeAddress({ bits, value }: Address): string {
+  const groups =
+    value
+      .toString(16)
+      .padStart(bits / 4, '0')
+      .match(bits === 32 ? /../g : /..../g) ?? []
+  return bits === 32 ? groups.map((group) => parseInt(group, 16)).join('.') : groups.join(':')
+}
+
 /** Reads "10.0.0.0/8"; an address alone is a prefix of full length. */
 export function parsePrefix(text: string): Prefix | undefined {
   const [start = '', length, ...rest] = text.split('/')
@@ -62,6 +71,13 @@ export function parsePrefix(text: string): Prefix | undefined {
 export class PrefixIndex {
   readonly #lengths: { bits: number; ignored: bigint; positions: Map<bigint, number> }[] = []
 
+  /** Of ranges such as "10.0.0.0/8", for when it doesn't matter which of them holds an address. */
+  static of(ranges: readonly string[]): PrefixIndex {
+    const index = new PrefixIndex()
+    for (const prefix of ranges.flatMap((range) => parsePrefix(range) ?? [])) index.add(prefix, 0)
+    return index
+  }
+
   add(prefix: Prefix, position: number): void {
     const { bits } = prefix
     const ignored = BigInt(bits - prefix.length)
@@ -72,6 +88,10 @@ export class PrefixIndex {
     }
     const key = prefix.value >> ignored
     if (!length.positions.has(key)) length.positions.set(key, position)
+  }
+
+  has(address: Address): boolean {
+    return this.find(address) < Infinity
   }
 
   /** The lowest position, or infinity. */

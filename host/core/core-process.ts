@@ -1,7 +1,8 @@
 import { fork } from 'node:child_process'
 import { once } from 'node:events'
 import { fileURLToPath } from 'node:url'
-import type { CoreAnswer, CoreCall, CoreError, CoreEvent } from '../../device/core-protocol.ts'
+import type { ChannelEvent } from '../../device/channels.ts'
+import type { CoreAnswer, CoreCall, CoreError } from '../../device/core-protocol.ts'
 import type { FromCore, ToCore } from './main.ts'
 
 export interface CoreProcess {
@@ -16,7 +17,7 @@ export interface CoreProcess {
  */
 export async function startCore(
   home: string,
-  onEvent: (event: CoreEvent) => void,
+  onEvent: (event: ChannelEvent) => void,
   onCrash: (reason: string) => void,
 ): Promise<CoreProcess> {
   const child = fork(fileURLToPath(new URL('main.ts', import.meta.url)), [home], {

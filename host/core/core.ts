@@ -5,6 +5,7 @@ import { isMissing } from '../failures.ts'
 import { Places } from '../storage/places.ts'
 import { replaceFile } from '../storage/replace-file.ts'
 import { Turns } from '../storage/turns.ts'
+import { Bounds } from './bounds.ts'
 import { layOver, readConfiguration, readSettings } from './configuration.ts'
 import { CoreFailure, rejected } from './core-failure.ts'
 import { Listener } from './listener.ts'
@@ -35,6 +36,7 @@ export function createCore(home: string, tell: (event: CoreEvent) => void): Core
     )
 
   let initialized = false
+  let nextBounds = new Bounds()
   const changes = new Turns()
   const traffic = new Traffic(createRouting({}), tell)
   /** Lets nothing through, and leaves the port as it is. */
@@ -155,7 +157,14 @@ export function createCore(home: string, tell: (event: CoreEvent) => void): Core
     'connection.closeAll'() {
       traffic.connections.endAll()
     },
-    'listener.start': () => changes.run(() => listener.start()),
+    'vpn.prepare'(options) {
+      nextBounds = new Bounds(options)
+    },
+    'listener.start': () =>
+      changes.run(() => {
+        traffic.bounds = nextBounds
+        return listener.start()
+      }),
     'listener.stop': () => changes.run(() => listener.stop()),
   }
 }

@@ -14,6 +14,8 @@ import { askForConnection } from './socks.ts'
 export interface Destination {
   host: string
   port: number
+  /** Which of the addresses of a name may be dialled; all when missing. */
+  allows?: (address: string) => boolean
 }
 
 /** A connection that the configuration doesn't allow; the message is for the log. */
@@ -97,13 +99,14 @@ export class Dialer {
   }
 
   async #connect(
-    { host, port }: Destination,
+    { host, port, allows = () => true }: Destination,
     initiator: DnsState['initiator'],
     signal: AbortSignal,
     path: readonly string[],
   ): Promise<Socket> {
     const lookUp = async (name: string) => {
-      const addresses = await this.#resolver.lookUp(name, initiator)
+      const addresses = (await this.#resolver.lookUp(name, initiator)).filter(allows)
+      if (addresses.length === 0) throw new Refusal(`${name} has no address that may be dialled`)
       return addresses.map((address) => ({ address, family: isIP(address) }))
     }
     const lookup: LookupFunction = (name, _options, done) => callbackify(lookUp)(name, done)

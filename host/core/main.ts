@@ -3,14 +3,16 @@ import { randomUUID } from 'node:crypto'
 import { mkdir, rm, writeFile } from 'node:fs/promises'
 import { flushCompileCache } from 'node:module'
 import { join } from 'node:path'
-import type { CoreAnswer, CoreCall, CoreError, CoreEvent } from '../../device/core-protocol.ts'
+import type { ChannelEvent } from '../../device/channels.ts'
+import type { CoreAnswer, CoreCall, CoreError } from '../../device/core-protocol.ts'
 import { DeviceError } from '../../device/device-error.ts'
 import { createCore } from './core.ts'
 import { CoreFailure } from './core-failure.ts'
+import { gatherReports } from './reports.ts'
 
 /** A call as JSON text, with the number that its answer bears. */
 export type ToCore = [number: number, call: string]
-export type FromCore = 'ready' | [number: number, answer: string] | CoreEvent
+export type FromCore = 'ready' | [number: number, answer: string] | ChannelEvent
 
 const [home = ''] = process.argv.slice(2)
 const spilledAnswers = join(home, 'core-answers')
@@ -18,7 +20,13 @@ const spilledAnswers = join(home, 'core-answers')
 const longestAnswer = 256 * 1024
 
 const send = (message: FromCore) => process.send?.(message)
-const core = createCore(home, send)
+const core = createCore(
+  home,
+  gatherReports(
+    (event) => send({ method: 'event', argument: event }),
+    (reports) => send({ method: 'reports', argument: JSON.stringify(reports) }),
+  ),
+)
 
 async function answer(text: string): Promise<string> {
   let id = ''

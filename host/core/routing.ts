@@ -69,6 +69,11 @@ export class Routing {
     return { ...rule, ...this.outbounds.find(rule.outbound) }
   }
 
+  /** The way of what the connection doesn't take at all. */
+  get pastLines(): Route {
+    return { outbound: 'DIRECT', rule: 'bypass', rulePayload: '', ...this.outbounds.find('DIRECT') }
+  }
+
   /**
    * The rule at this position. But while the list of an earlier rule isn't there, nobody knows what it protects, and
    * its line takes what would leave without one.

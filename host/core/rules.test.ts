@@ -45,6 +45,7 @@ describe('a rule', () => {
     ['NETWORK,tcp,X', ['a.com'], []],
     ['NETWORK,UDP,X', [], ['a.com']],
     ['GEOIP,LAN,X', ['192.168.0.1', 'fe80::1', 'home.example'], ['8.8.8.8']],
+    ['GEOIP,CN,X', ['114.114.114.114', '240e::1'], ['8.8.8.8', '2001:4860::8888', '10.0.0.1']],
     ['GEOSITE,private,X', ['localhost', 'printer.local'], ['a.com']],
     ['RULE-SET,names,X', ['a.set.com', 'set.com', 'exact.com', 'a.under.com'], ['under.com']],
     ['RULE-SET,ranges,X', ['9.9.9.1', 'nine.com', '2001:db8::1'], ['a.com']],
@@ -59,7 +60,12 @@ describe('a rule', () => {
   })
 
   it('that can’t be judged doesn’t match, nor does its opposite', async () => {
-    const conditions = ['PROCESS-NAME,curl', 'GEOIP,CN', 'RULE-SET,strange', 'IP-CIDR,1.1.1.1/32']
+    const conditions = [
+      'PROCESS-NAME,curl',
+      'GEOIP,telegram',
+      'RULE-SET,strange',
+      'IP-CIDR,1.1.1.1/32',
+    ]
     for (const condition of conditions)
       for (const rule of [`${condition},X`, `NOT,((${condition})),X`])
         expect((await find([rule], 'unknown.com')).outbound, rule).toBe(undefined)

@@ -1,5 +1,6 @@
 import { type Address, type Prefix, PrefixIndex, parsePrefix } from './address.ts'
 import { rejected } from './core-failure.ts'
+import { countryOf } from './countries.ts'
 import { limited } from './limited.ts'
 
 /** Where a connection wants to go, as rules see it. */
@@ -99,8 +100,10 @@ function parseCondition(
       return { kind: 'prefix', prefix, needsAddress }
     }
     case 'GEOIP':
-      return isLocalPlace(name)
-        ? onAddress((address) => localAddresses.find(address) === 0, needsAddress)
+      if (isLocalPlace(name))
+        return onAddress((address) => localAddresses.has(address), needsAddress)
+      return name.length === 2
+        ? onAddress((address) => countryOf(address) === name, needsAddress)
         : unjudged
     case 'DST-PORT': {
       const ranges = parsePorts(payload)
@@ -247,9 +250,7 @@ const isLocalPlace = (name: string) => name === 'private' || name === 'lan'
 
 const localNames = /(^|\.)(localhost|local|localdomain|lan|internal|home\.arpa)$/
 
-const localAddresses = new PrefixIndex()
-for (const range of `0.0.0.0/8 10.0.0.0/8 100.64.0.0/10 127.0.0.0/8 169.254.0.0/16 172.16.0.0/12 192.168.0.0/16
-  224.0.0.0/4 255.255.255.255/32 ::/128 ::1/128 fc00::/7 fe80::/10 ff00::/8`.split(/\s+/)) {
-  const prefix = parsePrefix(range)
-  if (prefix) localAddresses.add(prefix, 0)
-}
+const localAddresses = PrefixIndex.of(
+  `0.0.0.0/8 10.0.0.0/8 100.64.0.0/10 127.0.0.0/8 169.254.0.0/16 172.16.0.0/12 192.168.0.0/16
+  224.0.0.0/4 255.255.255.255/32 ::/128 ::1/128 fc00::/7 fe80::/10 ff00::/8`.split(/\s+/),
+)

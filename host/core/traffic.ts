@@ -6,6 +6,7 @@ import type {
   CoreOptions,
   DelayState,
 } from '../../device/core-protocol.ts'
+import { Bounds } from './bounds.ts'
 import { Connection, Connections } from './connections.ts'
 import { type Destination, Dialer, DialerLoop, Refusal } from './dial.ts'
 import type { Provider } from './providers.ts'
@@ -17,6 +18,7 @@ import type { Route, Routing } from './routing.ts'
 export class Traffic {
   readonly connections = new Connections()
   readonly resolver: Resolver
+  bounds = new Bounds()
   readonly #tell: (event: CoreEvent) => void
   #routing: Routing
   #options: CoreOptions = {}
@@ -52,11 +54,7 @@ export class Traffic {
     client: Socket,
     use: (remote: Socket) => Promise<void>,
   ): Promise<void> {
-    const destination = { host: normalizeHost(host), port }
-    const route = await this.#routing.find(destination, this.resolver).catch((error: Error) => {
-      this.log('warning', `No way for ${destination.host}: ${error.message}`)
-      throw error
-    })
+    const { destination, route } = await this.#findWay({ host: normalizeHost(host), port }, client)
     const connection = new Connection(describe(destination, client, route), isProxied(route))
     const end = () => connection.end()
     client.once('close', end)
@@ -76,6 +74,20 @@ export class Traffic {
       client.off('close', end)
       this.connections.remove(connection)
       connection.end()
+    }
+  }
+
+  async #findWay(asked: Destination, client: Socket) {
+    try {
+      const destination = await this.bounds.admit(asked, client, this.resolver)
+      const route = this.bounds.passesLines(destination)
+        ? this.#routing.pastLines
+        : await this.#routing.find(destination, this.resolver)
+      return { destination, route }
+    } catch (error) {
+      const level = error instanceof Refusal ? 'info' : 'warning'
+      this.log(level, `No way for ${asked.host}: ${(error as Error).message}`)
+      throw error
     }
   }
 

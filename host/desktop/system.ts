@@ -1,9 +1,6 @@
 import { hostname, release, type } from 'node:os'
-import { fileURLToPath } from 'node:url'
 import type { Directories, System } from '../../device/system.ts'
 import app from '../../package.json' with { type: 'json' }
-import { Places } from '../storage/places.ts'
-import { readBytes } from '../storage/read-file.ts'
 import { readSystemColors } from './system-colors.ts'
 
 interface SystemFacts {
@@ -24,7 +21,6 @@ export function createSystem({
   return {
     directories: async () => directories,
     commandLine: async () => commandLine,
-    processId: async () => process.pid,
     abi: async () => `${platforms.get(process.platform) ?? process.platform}_${process.arch}`,
     packageInfo: async () => ({ version: app.version, buildNumber: String(app.buildNumber) }),
     deviceFacts: async () => ({
@@ -37,7 +33,6 @@ export function createSystem({
     lastExit,
     colors: readSystemColors,
     passwordMask: async () => passwordMask,
-    asset: (name) => readBytes(assets.find(fileURLToPath(new URL(name, assetsFolder)))),
     async exit() {
       setImmediate(exit) // The answer leaves first.
     },
@@ -49,6 +44,3 @@ const platforms = new Map([
   ['darwin', 'macos'],
   ['win32', 'windows'],
 ])
-
-const assetsFolder = new URL('../../assets/', import.meta.url)
-const assets = new Places([fileURLToPath(assetsFolder)])

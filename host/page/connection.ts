@@ -1,5 +1,6 @@
 import { once } from 'node:events'
 import type { WebSocket } from 'ws'
+import type { ChannelEvent } from '../../device/channels.ts'
 import { Decoder, Encoder } from '../../device/codec.ts'
 import type { Device } from '../../device/device.ts'
 import { DeviceError } from '../../device/device-error.ts'
@@ -23,7 +24,11 @@ export function serveDevice(device: Device, socket: WebSocket): void {
   const revive = (substitute: unknown) => {
     const [call, listener] = substitute as Substitute
     if (listener === undefined) return abortOf(call).signal
-    return (...args: unknown[]) => send(socket, [call, 'event', listener, args])
+    return (...args: unknown[]) => {
+      // A frozen page reads nothing, and what merely reports must not pile up for it.
+      if (isReports(args[0]) && socket.bufferedAmount > longestBacklog) return
+      send(socket, [call, 'event', listener, args])
+    }
   }
   const answer = async (request: Request) => {
     if (request.length === 1) return running.get(request[0])?.abort()
@@ -37,7 +42,10 @@ export function serveDevice(device: Device, socket: WebSocket): void {
       running.delete(call)
     }
   }
-  const decoder = new Decoder((request) => void answer(request as Request), revive)
+  const decoder = new Decoder((request) => {
+    if (!isRequest(request)) throw new TypeError('This is no call')
+    void answer(request)
+  }, revive)
   socket.on('message', ({ buffer, byteOffset, length }: Buffer<ArrayBuffer>) => {
     try {
       decoder.read(new Uint8Array(buffer, byteOffset, length))
@@ -49,6 +57,18 @@ export function serveDevice(device: Device, socket: WebSocket): void {
     for (const abort of running.values()) abort.abort()
   })
 }
+
+function isRequest(message: unknown): message is Request {
+  if (!Array.isArray(message) || typeof message[0] !== 'number') return false
+  const [, service, method, args] = message as unknown[]
+  const isCall = typeof service === 'string' && typeof method === 'string' && Array.isArray(args)
+  return isCall || message.length === 1
+}
+
+const isReports = (event: unknown) => (event as ChannelEvent | undefined)?.method === 'reports'
+
+/** In bytes. */
+const longestBacklog = 1024 * 1024
 
 /** The standard's code for a message that makes no sense. */
 const unreadable = 1007

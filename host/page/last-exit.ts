@@ -1,6 +1,6 @@
-import { writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import type { LastExit } from '../../device/system.ts'
+import { leaveNote } from '../storage/leave-note.ts'
 import { readTextIfThere } from '../storage/read-file.ts'
 
 /**
@@ -8,7 +8,7 @@ import { readTextIfThere } from '../storage/read-file.ts'
  * written when this returns: the process may be ending.
  */
 export function noteExit(dataFolder: string): void {
-  writeFileSync(exitFile(dataFolder), String(Date.now()), { mode: 0o600 })
+  leaveNote(exitFile(dataFolder), String(Date.now()))
 }
 
 export async function readLastExit(dataFolder: string): Promise<LastExit | undefined> {

@@ -69,6 +69,7 @@ export function receivePages(
 /** A broken socket is closed, and that is what counts. */
 function ignore(): void {}
 
+/** For good: a socket that the other side keeps open would keep the host from ending. */
 function refuse(socket: Duplex): void {
-  socket.end('HTTP/1.1 403 Forbidden\r\nConnection: close\r\n\r\n')
+  socket.end('HTTP/1.1 403 Forbidden\r\nConnection: close\r\n\r\n', () => socket.destroy())
 }

@@ -1,7 +1,7 @@
 import { onTestFinished } from 'vitest'
-import { type DeviceConnection, openConnection } from '../../device/client.ts'
-import { devicePath, protocolName } from '../../device/protocol.ts'
+import type { DeviceConnection } from '../../device/client.ts'
 import { type Host, type HostOptions, startHost } from '../host.ts'
+import { openPage } from './open-page.ts'
 import { temporaryFolder } from './test-device.ts'
 
 /** A host with a fresh data folder, both gone when the running test has finished. */
@@ -11,11 +11,9 @@ export async function testHost(options: Partial<HostOptions> = {}): Promise<Host
   return host
 }
 
-/** Connects as the page at the address would. */
-export function connectPage(address: string, path = devicePath): Promise<DeviceConnection> {
-  const { host, origin, hash } = new URL(address)
-  const options = { headers: { origin }, protocols: [protocolName, hash.slice(1)] }
-  const socket = new WebSocket(`ws://${host}${path}`, options as unknown as string[])
+/** Connects as the page at the address would, until the running test has finished. */
+export function connectPage(address: string, path?: string): Promise<DeviceConnection> {
+  const { socket, connection } = openPage(address, path)
   onTestFinished(() => socket.close())
-  return openConnection(socket, () => {})
+  return connection
 }

@@ -20,7 +20,12 @@ it.each([
   },
   { platform: 'macos', chosen: undefined, locales: ['zh-Hans-HK'], fonts: ['PingFang SC'] },
   { platform: 'macos', chosen: undefined, locales: ['zh-hant'], fonts: ['PingFang TC'] },
-  { platform: 'macos', chosen: undefined, locales: ['fr', 'ko'], fonts: ['Apple SD Gothic Neo'] },
+  {
+    platform: 'macos',
+    chosen: undefined,
+    locales: ['en-US@posix', 'C', '', 'ko'],
+    fonts: ['Apple SD Gothic Neo'],
+  },
   { platform: 'macos', chosen: undefined, locales: [], fonts: ['PingFang SC'] },
 ] as const)('on $platform $locales read with $chosen fall back to $fonts', (row) => {
   expect(appFontFamilyFallback(row.chosen, row.locales, row.platform)).toEqual(row.fonts)

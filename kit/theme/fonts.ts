@@ -58,11 +58,13 @@ const hanFonts: Partial<Record<TargetPlatform, Record<HanVariant, string[]>>> = 
 
 function hanVariantOf(locales: readonly string[]): HanVariant {
   for (const locale of locales) {
-    const { language, script, region } = new Intl.Locale(locale)
+    // Not by `Intl.Locale`, which refuses what some browsers report, such as "en-US@posix".
+    const [language, ...rest] = locale.toLowerCase().split(/[^a-z\d]/)
     if (language === 'ja') return 'japanese'
     if (language === 'ko') return 'korean'
     if (language !== 'zh') continue
-    const traditional = script ? script === 'Hant' : /^(TW|HK|MO)$/.test(region ?? '')
+    const traditional =
+      !rest.includes('hans') && rest.some((part) => /^(hant|tw|hk|mo)$/.test(part))
     return traditional ? 'traditional' : 'simplified'
   }
   return 'simplified'

@@ -4,6 +4,8 @@ import { profilesProvider } from '../../profiles/profiles.ts'
 import { Notifier } from '../../state/container/notifier.ts'
 import { derive, provide } from '../../state/container/provide.ts'
 import { platformAccountProvider } from '../session/signed-in.ts'
+import { restoring } from '../session/state.ts'
+import { platformProfilesProvider } from './profiles.ts'
 
 const subscriptionProvider = derive(({ watch }) => watch(platformAccountProvider).subscription)
 
@@ -37,10 +39,22 @@ export const advancedFeaturesProvider = derive(
   ({ watch }) => watch(activePlanProvider)?.advancedFeaturesEnabled === true,
 )
 
-/** The profile with the lines of the person's plan; null while there is none. */
+/**
+ * The profile with the lines of the person's plan; null while there is none. When the plan gets another address, the
+ * former profile stays theirs until the new one has taken its place: their chain and routes hold for it.
+ */
 export const platformProfileIdProvider = derive(({ watch }) => {
-  const url = watch(subscriptionProvider)?.subscribeUrl
-  return watch(profilesProvider).find((profile) => profile.url === url)?.id ?? null
+  const subscription = watch(subscriptionProvider)
+  if (!subscription) return null
+  const current = watch(currentProfileProvider)
+  if (current && watch(platformProfilesProvider).has(current.id)) return current.id
+  return watch(profilesProvider).find(({ url }) => url === subscription.subscribeUrl)?.id ?? null
+})
+
+/** Whether somebody is signed in, or may be, of whose plan the service has not told yet. */
+export const isPlanUnknownProvider = derive(({ watch }) => {
+  const account = watch(platformAccountProvider)
+  return restoring(account) || (account.session !== null && account.subscription === null)
 })
 
 /** Whether the current profile is that one, and the plan covers it. */

@@ -1,6 +1,6 @@
 import { compactError } from '../../common/log/compact-error.ts'
 import { commonPrint } from '../../common/log/log.ts'
-import { mapOf, string, type ValueOf } from '../../common/records/kind.ts'
+import { soundMapOf, string, type ValueOf } from '../../common/records/kind.ts'
 import {
   lineKeyed,
   lineNamed,
@@ -22,7 +22,7 @@ export const listedLinesProvider = derive(
 )
 
 /** By the ids of profiles, and the names of their groups. */
-const Choices = mapOf(mapOf(string))
+const Choices = soundMapOf(soundMapOf(string))
 type Choices = ValueOf<typeof Choices>
 
 /**

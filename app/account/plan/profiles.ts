@@ -1,7 +1,7 @@
 import { isDue } from '../../common/date-time.ts'
-import { bigint, setOf } from '../../common/records/kind.ts'
+import { bigint, soundListOf } from '../../common/records/kind.ts'
 import type { PlatformSubscription } from '../../platform/operations/subscription.ts'
-import { getProfile, normalProfile } from '../../profiles/profile.ts'
+import { getProfile, normalProfile, usualUpdateDuration } from '../../profiles/profile.ts'
 import { profilesProvider } from '../../profiles/profiles.ts'
 import { profilesActionProvider } from '../../profiles/profiles-action.ts'
 import { connectionControlProvider } from '../../state/connection.ts'
@@ -12,7 +12,10 @@ import { SessionNotes } from '../session/notes.ts'
 /** The ids of the profiles that were made from the account's subscriptions. They go when the person signs out. */
 export class PlatformProfiles extends SessionNotes<ReadonlySet<bigint>> {
   protected readonly key = 'profileIds'
-  protected readonly kind = setOf(bigint)
+  protected readonly kind = soundListOf(bigint).through<ReadonlySet<bigint>>(
+    (ids) => new Set(ids),
+    (ids) => [...ids],
+  )
 
   protected override build(): ReadonlySet<bigint> {
     return new Set()
@@ -24,20 +27,21 @@ export class PlatformProfiles extends SessionNotes<ReadonlySet<bigint>> {
     { force, signal }: { force: boolean; signal: AbortSignal },
   ): Promise<void> {
     const actions = this.notifier(profilesActionProvider)
-    const fresh = normalProfile({ label: name ?? '', url })
-    const { id } = this.read(profilesProvider).find((profile) => profile.url === url) ?? fresh
+    const known = this.read(profilesProvider).find((profile) => profile.url === url)
+    const found = known ?? normalProfile({ label: name ?? '', url })
+    const { id } = found
     // Whatever happens from here on, the profile is known to belong to the account.
     if (!this.state.has(id)) await this.note(new Set([...this.state, id]))
     signal.throwIfAborted()
 
     const listed = getProfile(this.read(profilesProvider), id)
     if (!listed) {
-      const downloaded = await actions.downloadProfile({ ...fresh, id })
+      const downloaded = await actions.downloadProfile(found)
       if (signal.aborted) await actions.clearEffect(id)
       signal.throwIfAborted()
       actions.putProfile(downloaded)
     } else {
-      const { autoUpdateDuration } = fresh
+      const autoUpdateDuration = usualUpdateDuration
       const profile = { ...listed, autoUpdateDuration }
       if (force || isDue(listed.lastUpdateDate, autoUpdateDuration)) {
         await actions.updateProfile(profile)

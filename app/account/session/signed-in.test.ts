@@ -189,3 +189,22 @@ test('a line that got another name is still the one that the person chose', asyn
   const selected = () => state.read(currentProfileProvider)?.selectedMap.get('Lines')
   await vi.waitFor(() => expect(selected()).toBe('Lion City'), 10_000)
 })
+
+test('neither a clock that is set back nor a damaged note keeps a person from their lines', async () => {
+  const { service, open } = await openMachine()
+  register(service, ann)
+  const first = await open()
+  await first.account.login(ann, password)
+  const clock = vi.spyOn(Date, 'now').mockReturnValue(Date.now() - 600_000)
+  await first.account.refresh()
+  clock.mockRestore()
+  expect(first.account.state.message).toBeNull()
+
+  const { profileIds } = accountKeys('torvane-production')
+  const ids = await first.device.keys.read(profileIds)
+  await first.device.keys.write(profileIds, `["damaged", ${ids?.slice(1)}`)
+  Object.assign(service.accounts.find(ann)!, { plan: null })
+  const { state, account } = await open()
+  await account.logout()
+  expect(state.read(profilesProvider)).toEqual([])
+})

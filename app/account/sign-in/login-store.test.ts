@@ -46,3 +46,19 @@ test('goes on with the logins of an earlier version, and after a failure', async
   await expect(failing).rejects.toThrow('The disk is full')
   expect(await store.load()).toHaveLength(1)
 })
+
+test('a damaged login costs no other, and each address counts once', async () => {
+  const { store, keys } = await open()
+  const others = Array.from({ length: 12 }, (_, person) => ({ email: `${person}@home.test` }))
+  const kept = [
+    5,
+    { email: 7 },
+    { email: ' ' },
+    { email: ' Ann@home.test', password: 1 },
+    { email: 'ann@home.test', password: 'old' },
+    ...others,
+  ]
+  await keys.write(platformCredentialKey('logins', formerOrigin, 1), JSON.stringify(kept))
+  const sound = [{ email: 'Ann@home.test' }, ...others.slice(0, 9)]
+  expect(await store.load()).toEqual(sound.map((login) => ({ ...login, password: null })))
+})

@@ -1,5 +1,5 @@
 import { stringifyJson } from '../../common/records/json.ts'
-import { listOf, string, type ValueOf } from '../../common/records/kind.ts'
+import { anyJson, soundListOf, string, type ValueOf } from '../../common/records/kind.ts'
 import { record } from '../../common/records/record.ts'
 import { SerialTaskScheduler } from '../../common/tasks/serial-task-scheduler.ts'
 import { platformConfigProvider } from '../../platform/config/load.ts'
@@ -15,14 +15,19 @@ const SavedPlatformLogin = record(
     /** As they typed it. */
     email: string,
     /** Null unless they wanted it to be remembered. */
-    password: string.orNull,
+    password: anyJson
+      .through<string | null>(
+        (json) => (typeof json === 'string' ? json : null),
+        (text) => text,
+      )
+      .or(null),
   },
   { optional: ['password'] },
 )
 export interface SavedPlatformLogin extends ValueOf<typeof SavedPlatformLogin> {}
 
 type Logins = readonly SavedPlatformLogin[]
-const Logins = listOf(SavedPlatformLogin)
+const Logins = soundListOf(SavedPlatformLogin)
 
 const mostLogins = 10
 
@@ -64,7 +69,11 @@ export class PlatformLoginStore extends Notifier<void> {
       platformCredentialKey('logins', new URL(origin).origin, 1),
     )
     await migratePlatformCredential(former, this.#keys, this.#key)
-    return (await readKept(this.#keys, this.#key, Logins)) ?? []
+    const kept = (await readKept(this.#keys, this.#key, Logins)) ?? []
+    return kept
+      .map((login) => ({ ...login, email: login.email.trim() }))
+      .filter(({ email }, at, all) => email && all.findIndex((first) => isOf(first, email)) === at)
+      .slice(0, mostLogins)
   }
 
   get #keys() {

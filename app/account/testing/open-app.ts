@@ -1,4 +1,5 @@
 import { onTestFinished, vi } from 'vitest'
+import type { Device } from '../../../device/device.ts'
 import { freePort } from '../../../host/core/testing/test-core.ts'
 import { temporaryFolder, testDevice } from '../../../host/testing/test-device.ts'
 import { startService } from '../../../service/service.ts'
@@ -6,10 +7,12 @@ import { coreActionProvider } from '../../connection/core-action.ts'
 import { setupActionProvider } from '../../connection/setup/setup-action.ts'
 import document from '../../platform/config/built-in.json' with { type: 'json' }
 import { createState } from '../../start/create-state.ts'
+import { androidManagerProvider } from '../../start/managers/android-manager.ts'
 import { coreManagerProvider } from '../../start/managers/core-manager.ts'
 import type { StateContainer } from '../../state/container/container.ts'
 import { initProvider } from '../../state/global-state.ts'
 import { patchClashConfigProvider } from '../../state/settings.ts'
+import { storeActionProvider } from '../../state/store-action.ts'
 import { heartbeatProvider } from '../session/heartbeat.ts'
 import { platformAccountProvider } from '../session/signed-in.ts'
 
@@ -34,14 +37,16 @@ export async function openMachine() {
     if (online) for (const [host, origin] of service.localOrigins) localOrigins.set(host, origin)
   }
 
-  /** Each start ends the one before. */
-  const open = async () => {
+  /** Each start ends the one before. After a reload, the host is the same and so is its core. */
+  const open = async ({ reloading }: { reloading?: Device } = {}) => {
+    await state?.notifier(storeActionProvider).savePreferences()
     await close()
-    const device = testDevice({ dataFolder, localOrigins })
+    const device = reloading ?? testDevice({ dataFolder, localOrigins })
     state = await createState(device)
     const { notifier, read } = state
-    const mixedPort = await freePort()
+    const mixedPort = reloading ? read(patchClashConfigProvider).mixedPort : await freePort()
     notifier(patchClashConfigProvider).update((config) => ({ ...config, mixedPort }))
+    read(androidManagerProvider)
     read(coreManagerProvider)
     read(heartbeatProvider)
     await notifier(coreActionProvider).startCore()

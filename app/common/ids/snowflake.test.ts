@@ -3,7 +3,7 @@ import { Snowflake } from './snowflake.ts'
 
 const start = Date.UTC(2024, 0, 1)
 
-test('gives each id once, waiting where a millisecond has no more', () => {
+test('gives each id once, also where a millisecond has no more and when the clock is set back', () => {
   const clock = vi.spyOn(Date, 'now').mockReturnValue(start + 1)
   onTestFinished(() => clock.mockRestore())
   const snowflake = new Snowflake()
@@ -18,7 +18,5 @@ test('gives each id once, waiting where a millisecond has no more', () => {
   expect(snowflake.id).toBe((2n << 22n) + 4096n)
 
   clock.mockReturnValue(start - 3)
-  expect(() => snowflake.id).toThrow(
-    'Clock moved backwards. Refusing to generate id for 5 milliseconds',
-  )
+  expect(snowflake.id).toBe((2n << 22n) + 4096n + 1n)
 })

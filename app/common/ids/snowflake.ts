@@ -1,21 +1,14 @@
 /** Gives ids that rise with time: 41 bits of milliseconds, 10 of the worker, 12 to count within a millisecond. */
 export class Snowflake {
-  #lastTime = -1
+  #time = -1
   #sequence = 0
 
-  /** Another id at each call; no two are equal, and each is greater than those before. */
+  /** Another id at each call; no two are equal, and each is greater than those before, also when the clock is set back. */
   get id(): bigint {
-    let now = Date.now()
-    if (now < this.#lastTime) {
-      throw new RangeError(
-        `Clock moved backwards. Refusing to generate id for ${this.#lastTime - now} milliseconds`,
-      )
-    }
-    this.#sequence = now === this.#lastTime ? (this.#sequence + 1) % 4096 : 0
-    if (now === this.#lastTime && this.#sequence === 0)
-      while (now === this.#lastTime) now = Date.now()
-    this.#lastTime = now
-    return (BigInt(now - epoch) << 22n) | (worker << 12n) | BigInt(this.#sequence)
+    const now = Date.now()
+    this.#sequence = now > this.#time ? 0 : (this.#sequence + 1) % 4096
+    if (this.#sequence === 0) this.#time = Math.max(now, this.#time + 1)
+    return (BigInt(this.#time - epoch) << 22n) | (worker << 12n) | BigInt(this.#sequence)
   }
 }
 

@@ -9,7 +9,7 @@ import { ResolveOnce } from '../tasks/resolve-once.ts'
  * What the app keeps by key beside its database: the settings, and what a later start must know of this one.
  *
  * The store is opened by the first call. When that fails, all that is read is missing and nothing is written, until
- * the app is started again.
+ * the app is started again. A write that is refused, as by a full disk, is logged and counts as not stored.
  */
 export class Preferences {
   readonly #store: ResolveOnce<PreferenceStore | undefined>
@@ -40,9 +40,8 @@ export class Preferences {
   }
 
   /** Whether the settings are stored. */
-  async saveConfig(config: JsonObject): Promise<boolean> {
-    await this.#setText('config', stringifyJson(config))
-    return this.isInit()
+  saveConfig(config: JsonObject): Promise<boolean> {
+    return this.#setText('config', stringifyJson(config))
   }
 
   /** The core settings of old versions, which kept them apart. */
@@ -50,12 +49,8 @@ export class Preferences {
     return this.#readJson('getClashConfigMap', 'clash_config', requireObject)
   }
 
-  async clearClashConfig(): Promise<void> {
-    try {
-      await this.#remove('clash_config')
-    } catch (error) {
-      commonPrint.log(`clearClashConfig error ${compactError(error)}`, 'warning')
-    }
+  clearClashConfig(): Promise<boolean> {
+    return this.#remove('clash_config')
   }
 
   /** The layout of the stored data; 0 before it had a number. */
@@ -63,7 +58,7 @@ export class Preferences {
     return this.#getInteger('version')
   }
 
-  setVersion(): Promise<void> {
+  setVersion(): Promise<boolean> {
     return this.#setInteger('version', 1)
   }
 
@@ -72,7 +67,7 @@ export class Preferences {
     return this.#getInteger('upgradeVersion')
   }
 
-  setUpgradeVersion(lastStep: number): Promise<void> {
+  setUpgradeVersion(lastStep: number): Promise<boolean> {
     return this.#setInteger('upgradeVersion', lastStep)
   }
 
@@ -81,7 +76,7 @@ export class Preferences {
     return this.#readJson('getMigrationIds', 'migration_ids', mapOf(bigint).fromJson)
   }
 
-  saveMigrationIds(ids: ReadonlyMap<string, bigint> | undefined): Promise<void> {
+  saveMigrationIds(ids: ReadonlyMap<string, bigint> | undefined): Promise<boolean> {
     return ids === undefined
       ? this.#remove('migration_ids')
       : this.#setText('migration_ids', stringifyJson(mapOf(bigint).toJson(ids)))
@@ -94,12 +89,12 @@ export class Preferences {
     )
   }
 
-  saveBootRecord(record: JsonObject): Promise<void> {
+  saveBootRecord(record: JsonObject): Promise<boolean> {
     return this.#setText('boot_record', stringifyJson(record))
   }
 
   /** Left for the VPN service, which reads it while the app is closed. */
-  saveShareState(state: JsonObject): Promise<void> {
+  saveShareState(state: JsonObject): Promise<boolean> {
     return this.#setText('sharedState', stringifyJson(state))
   }
 
@@ -108,7 +103,7 @@ export class Preferences {
     return (await this.#store.value)?.getText('applied_config_md5')
   }
 
-  saveAppliedConfigMd5(digest: string | undefined): Promise<void> {
+  saveAppliedConfigMd5(digest: string | undefined): Promise<boolean> {
     return digest === undefined
       ? this.#remove('applied_config_md5')
       : this.#setText('applied_config_md5', digest)
@@ -119,7 +114,7 @@ export class Preferences {
     return (await this.#store.value)?.getText(`supportVisitor:${platformId}`)
   }
 
-  saveSupportVisitor(platformId: string, visitorKey: string): Promise<void> {
+  saveSupportVisitor(platformId: string, visitorKey: string): Promise<boolean> {
     return this.#setText(`supportVisitor:${platformId}`, visitorKey)
   }
 
@@ -131,7 +126,7 @@ export class Preferences {
     return this.#readJson('getInvitation', `${invitationKey}${platformOrigin}`, fromJson)
   }
 
-  saveInvitation(platformOrigin: string, invitation: JsonObject | undefined): Promise<void> {
+  saveInvitation(platformOrigin: string, invitation: JsonObject | undefined): Promise<boolean> {
     const key = `${invitationKey}${platformOrigin}`
     return invitation === undefined
       ? this.#remove(key)
@@ -142,16 +137,29 @@ export class Preferences {
     return (await (await this.#store.value)?.getInteger(key)) ?? 0
   }
 
-  async #setInteger(key: string, value: number): Promise<void> {
-    await (await this.#store.value)?.setInteger(key, value)
+  #setInteger(key: string, value: number): Promise<boolean> {
+    return this.#write(key, (store) => store.setInteger(key, value))
   }
 
-  async #setText(key: string, value: string): Promise<void> {
-    await (await this.#store.value)?.setText(key, value)
+  #setText(key: string, value: string): Promise<boolean> {
+    return this.#write(key, (store) => store.setText(key, value))
   }
 
-  async #remove(key: string): Promise<void> {
-    await (await this.#store.value)?.remove(key)
+  #remove(key: string): Promise<boolean> {
+    return this.#write(key, (store) => store.remove(key))
+  }
+
+  /** Gives whether the change is stored. */
+  async #write(key: string, change: (store: PreferenceStore) => Promise<void>): Promise<boolean> {
+    const store = await this.#store.value
+    if (!store) return false
+    try {
+      await change(store)
+      return true
+    } catch (error) {
+      commonPrint.log(`"${key}" was not stored: ${compactError(error)}`, 'warning')
+      return false
+    }
   }
 
   /** What can't be read is logged, and counts as missing. */

@@ -50,6 +50,10 @@ export class CoreSetup extends Notifier<void> {
     })
   }
 
+  get md5(): string | undefined {
+    return this.#md5
+  }
+
   /** Takes up what an earlier page gave to a core that is still running. */
   async recall(): Promise<void> {
     this.#md5 = await this.read(preferencesProvider).getAppliedConfigMd5()

@@ -7,13 +7,18 @@ import { type Dialogs, dialogsProvider } from '../../elements/messages/dialogs.t
 import { normalProfile, path } from '../../profiles/profile.ts'
 import { profilesProvider } from '../../profiles/profiles.ts'
 import { profilesActionProvider } from '../../profiles/profiles-action.ts'
+import { NetworkProps } from '../../settings/network-props.ts'
 import { isStartProvider, startTimeProvider } from '../../state/connection.ts'
 import { override, StateContainer } from '../../state/container/container.ts'
 import { hold } from '../../state/container/provide.ts'
 import { coreControllerProvider, coreHandlerProvider, serviceProvider } from '../../state/core.ts'
 import { appPathProvider, deviceProvider } from '../../state/device.ts'
 import { initProvider } from '../../state/global-state.ts'
-import { currentProfileIdProvider, patchClashConfigProvider } from '../../state/settings.ts'
+import {
+  currentProfileIdProvider,
+  networkSettingProvider,
+  patchClashConfigProvider,
+} from '../../state/settings.ts'
 import { testContainer } from '../../state/testing/test-container.ts'
 import { mayConnectProvider } from '../account-answers.ts'
 import { connectionAnswers } from '../answers.ts'
@@ -52,6 +57,8 @@ async function openApp() {
     ...connectionAnswers,
     override(mayConnectProvider, true),
     override(initProvider, true),
+    // The page that is asked for is on this machine, and shall take the line all the same.
+    override(networkSettingProvider, { ...NetworkProps.defaults, bypassPrivateRoute: false }),
     override(suspendProvider, suspended),
     override(dialogsProvider, { showBanner } as Partial<Dialogs> as Dialogs),
   ]

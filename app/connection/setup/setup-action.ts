@@ -15,7 +15,7 @@ import { coreStatusProvider } from '../../state/core-status.ts'
 import { globalStateProvider, initProvider } from '../../state/global-state.ts'
 import { logsProvider } from '../../state/logs.ts'
 import { appSettingProvider } from '../../state/settings.ts'
-import { mayConnectProvider } from '../account-answers.ts'
+import { awaitsPlanProvider, mayConnectProvider } from '../account-answers.ts'
 import { coreActionProvider } from '../core-action.ts'
 import { forgetRequests } from '../requests.ts'
 import { authorizedTunEnableProvider } from '../run-time.ts'
@@ -25,16 +25,28 @@ import { coreSetupProvider, type SetupOptions } from './core-setup.ts'
 /** Brings profiles and settings to the core, and starts and stops the connection. */
 export class SetupAction extends Notifier<void> implements ConnectionControl {
   #forcesNext = false
+  /** Whether the profile is to be applied as soon as the plan is known. */
+  #isPutOff = false
 
   protected override build(): void {
+    this.listen(awaitsPlanProvider, (awaitsPlan) => {
+      if (awaitsPlan || !this.#isPutOff) return
+      this.#isPutOff = false
+      void this.applyProfile({ silence: true })
+    })
     this.onDispose(() => {
       for (const task of ['applyProfile', 'updateConfig'] as const) debouncer.cancel(task)
     })
   }
 
-  /** Gives the core the current profile. False when that failed, and the person was told why. */
+  /** Gives the core the current profile. False when it has to wait for the plan, or failed and the person was told why. */
   async applyProfile(options: SetupOptions = {}): Promise<boolean> {
     if (this.read(coreStatusProvider) !== 'connected') return await this.restartCore()
+    if (this.read(awaitsPlanProvider)) {
+      // A connection of an earlier page may be running, and would lose the person's chain and routes.
+      this.#isPutOff = true
+      return false
+    }
     const outcome = await this.notifier(coreSetupProvider).apply(options)
     return outcome === 'restart' ? await this.restartCore() : outcome === 'completed'
   }
@@ -49,6 +61,16 @@ export class SetupAction extends Notifier<void> implements ConnectionControl {
     }
     const { lastDuration } = this.notifier(coreSetupProvider)
     debouncer.call('applyProfile', apply, Math.min(Math.max(lastDuration, 2000), 10_000))
+  }
+
+  /** The person's chain or routes have changed, or were read. Open connections don't go on along other ways. */
+  async applyWays(): Promise<void> {
+    if (this.#isLaunchPending) return
+    const setup = this.notifier(coreSetupProvider)
+    const before = setup.md5
+    await this.applyProfile({ silence: true })
+    const isSame = before !== undefined && setup.md5 === before
+    if (!isSame) await this.read(coreHandlerProvider).closeConnections()
   }
 
   /** The rules of all profiles have changed, which not every profile uses. */
@@ -124,12 +146,16 @@ export class SetupAction extends Notifier<void> implements ConnectionControl {
     if (!this.#isLaunchPending) return
     this.#endLaunch()
     await this.notifier(taskRunnerProvider).safeRun(async () => {
-      if (!this.read(mayConnectProvider)) return await this.notifier(runningProvider).stop()
       const since = await this.read(serviceProvider).getRunTime()
-      if (since) {
-        this.notifier(startTimeProvider).set(Math.min(since.getTime(), Date.now()))
-        await this.notifier(coreSetupProvider).recall()
+      if (since) await this.notifier(coreSetupProvider).recall()
+      const startTime = since && Math.min(since.getTime(), Date.now())
+      if (startTime && this.read(awaitsPlanProvider)) {
+        // A reload is no new start: the connection goes on as it is until the service says otherwise.
+        this.#isPutOff = true
+        return this.notifier(runningProvider).adopt(startTime)
       }
+      if (!this.read(mayConnectProvider)) return await this.notifier(runningProvider).stop()
+      if (startTime) this.notifier(startTimeProvider).set(startTime)
       if (since || this.read(appSettingProvider).autoRun) await this.#start()
       else {
         // An earlier page may have gone while it was opening the connection.

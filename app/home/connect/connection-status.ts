@@ -1,3 +1,5 @@
+import { isPlanUnknownProvider } from '../../account/plan/active-plan.ts'
+import { isActive, simpleAccountProvider } from '../../account/plan/presentation.ts'
 import { runningVpnOptionsProvider } from '../../connection/run-time.ts'
 import { simpleConnectionActionProvider } from '../../connection/toggle-action.ts'
 import { suspendProvider } from '../../connection/wifi.ts'
@@ -21,3 +23,10 @@ export const connectionStatusProvider = derive(({ watch }): ConnectionStatus => 
   if (watch(suspendProvider)) return 'suspended'
   return isOpen ? 'connected' : 'connecting'
 })
+
+/** Whether that status is what counts: with a plan, and while a connection goes on whose plan is merely unknown. */
+export const hasConnectionToShowProvider = derive(
+  ({ watch }) =>
+    isActive(watch(simpleAccountProvider)) ||
+    (watch(isStartProvider) && watch(isPlanUnknownProvider)),
+)

@@ -2,7 +2,6 @@ import { useId } from 'react'
 import { elasticPress } from '../../../kit/controls/elastic-press.ts'
 import {
   connectionLabel,
-  isActive,
   mascotExpression,
   simpleAccountProvider,
 } from '../../account/plan/presentation.ts'
@@ -18,7 +17,7 @@ import { useAppLocalizations } from '../../texts/use-app-localizations.ts'
 import { userFacingErrorMessage } from '../../texts/user-facing-error-message.ts'
 import { AccountCard } from '../membership/account-card.tsx'
 import { SimpleConnectionCard } from './connection-card.tsx'
-import { connectionStatusProvider } from './connection-status.ts'
+import { connectionStatusProvider, hasConnectionToShowProvider } from './connection-status.ts'
 import { SimpleSpeedReadout } from './speed-readout.tsx'
 import { useConnectionControl } from './use-connection-control.ts'
 import './connection-view.css'
@@ -76,7 +75,7 @@ const mascotProvider = derive(({ watch }) => {
   const account = watch(simpleAccountProvider)
   const status = watch(connectionStatusProvider)
   const rests = { state: 'disconnected', expression: mascotExpression(account) } as const
-  if (!isActive(account) || status === 'disconnected') return rests
+  if (!watch(hasConnectionToShowProvider) || status === 'disconnected') return rests
   if (status === 'suspended') return { state: 'disconnected', expression: 'disconnected' } as const
   const state = status === 'simpleConnectionFailed' ? 'failed' : status
   return { state, expression: state } as const
@@ -87,7 +86,8 @@ function useStatusText(): string {
   const account = useProvider(simpleAccountProvider)
   const status = useProvider(connectionStatusProvider)
   const isDirect = useProvider(patchClashConfigProvider, ({ mode }) => mode === 'direct')
-  if (!isActive(account)) return connectionLabel(account, texts)
+  const hasConnection = useProvider(hasConnectionToShowProvider)
+  if (!hasConnection) return connectionLabel(account, texts)
   return texts[status === 'connected' && isDirect ? 'simpleDirectRunning' : status]
 }
 

@@ -1,6 +1,5 @@
 import type { Glyph } from '../../../kit/glyphs/glyph.ts'
 import { GlyphIcon } from '../../../kit/glyphs/glyph-icon.tsx'
-import { isActive, simpleAccountProvider } from '../../account/plan/presentation.ts'
 import { traffic } from '../../common/traffic-show.ts'
 import { trafficsProvider } from '../../connection/traffic.ts'
 import { safeLast, Traffic } from '../../core/reports/traffic.ts'
@@ -8,13 +7,13 @@ import { AppGlyphs } from '../../elements/app-glyphs.ts'
 import { derive } from '../../state/container/provide.ts'
 import { useProvider } from '../../state/container/use-provider.ts'
 import { useAppLocalizations } from '../../texts/use-app-localizations.ts'
-import { connectionStatusProvider } from './connection-status.ts'
+import { connectionStatusProvider, hasConnectionToShowProvider } from './connection-status.ts'
 import './speed-readout.css'
 
 /** What went through the connection in the last second; nothing while the person has none. */
 const speedProvider = derive(({ watch }): Traffic => {
   const isConnected = watch(connectionStatusProvider) === 'connected'
-  if (!isConnected || !isActive(watch(simpleAccountProvider))) return Traffic.defaults
+  if (!isConnected || !watch(hasConnectionToShowProvider)) return Traffic.defaults
   return safeLast(watch(trafficsProvider).list)
 })
 

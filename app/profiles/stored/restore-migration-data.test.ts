@@ -57,3 +57,9 @@ test('stores all in its order, without what belongs to nobody', async () => {
   expect(await database.get(queryProfiles())).toEqual([{ ...home, label: 'Office' }])
   expect(await idsOf(queryAddedRules(home.id))).toEqual([own.id, everywhere.id])
 })
+
+test('keeps the rules of all profiles where there is no profile', async () => {
+  const rule = parseRule('DOMAIN,a.example,DIRECT')
+  await restoreMigrationData(database, { ...nothing, rules: [rule] })
+  expect(await database.get(queryGlobalRules())).toMatchObject([{ id: rule.id }])
+})

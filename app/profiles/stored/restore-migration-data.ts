@@ -28,9 +28,9 @@ export async function restoreMigrationData(
 
 type Rows = Omit<MigrationData, 'configMap'>
 
-/** A rule goes before what disables it. */
+/** A rule goes before what disables it. Beware: even NULL is "not in" an empty table. */
 const orphansInOrder = [
-  'rules WHERE profile_id NOT IN (SELECT id FROM profiles)',
+  'rules WHERE profile_id IS NOT NULL AND profile_id NOT IN (SELECT id FROM profiles)',
   `disabled_rules WHERE profile_id NOT IN (SELECT id FROM profiles)
     OR rule_id NOT IN (SELECT id FROM rules)`,
   'proxy_groups WHERE profile_id NOT IN (SELECT id FROM profiles)',

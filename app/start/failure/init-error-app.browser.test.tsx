@@ -2,6 +2,8 @@ import { createRoot } from 'react-dom/client'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { DeviceError } from '../../../device/device-error.ts'
+import { NewerDataException } from '../../common/exceptions.ts'
+import { currentAppLocalizations } from '../../texts/app-localizations.ts'
 import { InitErrorApp } from './init-error-app.tsx'
 
 test('data that can’t be cleared leaves the screen as it was, with the reason', async () => {
@@ -22,4 +24,14 @@ test('data that can’t be cleared leaves the screen as it was, with the reason'
   await expect.element(page.getByText("Couldn't clear the data: The disk is full.")).toBeVisible()
   await expect.element(clear).toBeEnabled()
   expect(exit).not.toHaveBeenCalled()
+})
+
+test('nobody is advised to clear the data of a newer version', async () => {
+  const root = createRoot(document.body.appendChild(document.createElement('div')))
+  onTestFinished(() => root.unmount())
+  root.render(<InitErrorApp error={new NewerDataException()} clearData={vi.fn()} exit={vi.fn()} />)
+  await expect.element(page.getByText(/Install that version/)).toBeVisible()
+  await expect
+    .element(page.getByText(currentAppLocalizations.value.initFailedTip))
+    .not.toBeInTheDocument()
 })

@@ -1,6 +1,7 @@
 import { useEffect, useRef, useState } from 'react'
 import { DeviceError } from '../../../device/device-error.ts'
 import { FilledButton, OutlinedButton, TextButton } from '../../../kit/controls/button.tsx'
+import { NewerDataException } from '../../common/exceptions.ts'
 import { stackTrace } from '../../common/log/compact-error.ts'
 import { hideAddresses } from '../../common/log/hide-addresses.ts'
 import { useAppLocalizations } from '../../texts/use-app-localizations.ts'
@@ -55,7 +56,9 @@ export function InitErrorApp({ error, clearData, exit }: InitErrorProps) {
           <path d="M28 17.5v13M28 37.5v.01" />
         </svg>
         <h1>{texts.initFailed}</h1>
-        <p>{texts.initFailedTip}</p>
+        <p>
+          {error instanceof NewerDataException ? texts.initFailedNewerData : texts.initFailedTip}
+        </p>
         <h2>{texts.errorDetails}</h2>
         <pre className="error">{message}</pre>
         <h2>{texts.stackTrace}</h2>

@@ -66,8 +66,8 @@ export class BootGuard {
     return this.#preferences.getBootRecord(BootRecord.fromJson)
   }
 
-  #save(record: BootRecord): Promise<void> {
-    return this.#preferences.saveBootRecord(BootRecord.toJson(record))
+  async #save(record: BootRecord): Promise<void> {
+    await this.#preferences.saveBootRecord(BootRecord.toJson(record))
   }
 }
 

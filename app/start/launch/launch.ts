@@ -1,4 +1,5 @@
 import { platformAccountProvider } from '../../account/session/signed-in.ts'
+import { compactError } from '../../common/log/compact-error.ts'
 import { commonPrint } from '../../common/log/log.ts'
 import { withTimeout } from '../../common/tasks/with-timeout.ts'
 import { coreActionProvider } from '../../connection/core-action.ts'
@@ -10,6 +11,7 @@ import { resourcesActionProvider } from '../../profiles/downloads/resources-acti
 import { getProfile } from '../../profiles/profile.ts'
 import { profilesProvider } from '../../profiles/profiles.ts'
 import { profilesActionProvider } from '../../profiles/profiles-action.ts'
+import { appProvider } from '../../state/app-plugin.ts'
 import { Notifier } from '../../state/container/notifier.ts'
 import { provide } from '../../state/container/provide.ts'
 import { appPathProvider, deviceProvider } from '../../state/device.ts'
@@ -52,6 +54,7 @@ export class Launch extends Notifier<void> {
     void notifier(profilesActionProvider).autoUpdateProfiles()
     void clearUpdateDownloads(read)
     void notifier(commonActionProvider).autoCheckUpdate()
+    this.#offerShortcuts()
 
     if (!(await read(preferencesProvider).isInit())) return await this.#closeWithoutPreferences()
     const decision = read(bootDecisionProvider)
@@ -77,6 +80,13 @@ export class Launch extends Notifier<void> {
     void notifier(resourcesActionProvider).autoUpdate()
     await read(bootGuardProvider).markRunning(decision)
     void notifier(locationPermissionsProvider).refresh()
+  }
+
+  #offerShortcuts(): void {
+    const { start, stop, toggle } = currentAppLocalizations.value
+    this.read(appProvider)
+      ?.initShortcuts({ start, stop, toggle })
+      .catch((error: unknown) => commonPrint.log(`shortcuts: ${compactError(error)}`, 'warning'))
   }
 
   /** Shows the next step, and logs how long the one before it took. */

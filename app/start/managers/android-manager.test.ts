@@ -15,7 +15,7 @@ test('the VPN service is told what it shows, and finds all of it stored a second
   const state = await testContainer([override(currentProfileProvider, profile)])
   state.read(androidManagerProvider)
   const tell = vi.spyOn(state.read(serviceProvider), 'syncState')
-  const store = vi.spyOn(state.read(preferencesProvider), 'saveShareState').mockResolvedValue()
+  const store = vi.spyOn(state.read(preferencesProvider), 'saveShareState').mockResolvedValue(true)
   const select = (proxyName: string) =>
     state.notifier(profile).set({
       ...normalProfile({ label: 'Home' }),

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { preparePasswords } from '../../common/machine/stored-password.ts'
+import { dialogsProvider } from '../../elements/messages/dialogs.ts'
 import { Config } from '../../settings/config.ts'
 import { deviceProvider } from '../../state/device.ts'
 import { appVisibleProvider } from '../../state/global-state.ts'
@@ -42,4 +43,20 @@ test('saves what a person changes, once they pause or leave', async () => {
   expect(savedLocales()).toEqual(['ja', 'ko'])
   await vi.advanceTimersByTimeAsync(600)
   expect(savedLocales()).toEqual(['ja', 'ko'])
+})
+
+test('tells the person of a setting that could not be saved, and tries it again when they leave', async () => {
+  const state = await testContainer()
+  await preparePasswords(state.read(deviceProvider).system)
+  const save = vi.spyOn(state.read(preferencesProvider), 'saveConfig').mockResolvedValue(true)
+  const tell = vi.spyOn(state.read(dialogsProvider), 'showBanner').mockReturnValue()
+  state.read(appStateManagerProvider)
+  save.mockResolvedValueOnce(false)
+  state.notifier(appSettingProvider).update((setting) => ({ ...setting, locale: 'fr' }))
+  await vi.advanceTimersByTimeAsync(600)
+  expect(tell.mock.calls).toEqual([
+    [expect.stringContaining('could not be saved'), { level: 'error' }],
+  ])
+  state.notifier(appVisibleProvider).set(false)
+  expect(save).toHaveBeenCalledTimes(2)
 })

@@ -1,6 +1,7 @@
 import { runAfterFrame } from '../../common/tasks/run-after-frame.ts'
 import { locationPermissionsProvider } from '../../connection/wifi.ts'
 import { precacheTargetIcons } from '../../elements/icons/target-icons.ts'
+import { dialogsProvider } from '../../elements/messages/dialogs.ts'
 import { needUpdateGroupsProvider } from '../../lines/delays/sorting.ts'
 import { groupsProvider } from '../../lines/groups.ts'
 import { proxiesActionProvider } from '../../lines/proxies-action.ts'
@@ -12,6 +13,7 @@ import { appVisibleProvider } from '../../state/global-state.ts'
 import { routeTrackerProvider } from '../../state/route-tracker.ts'
 import { configProvider } from '../../state/settings.ts'
 import { storeActionProvider } from '../../state/store-action.ts'
+import { currentAppLocalizations } from '../../texts/app-localizations.ts'
 
 /** Lets the controllers act on what changes in the state, whoever changed it. */
 export class AppStateManager extends Notifier<void> {
@@ -19,6 +21,10 @@ export class AppStateManager extends Notifier<void> {
     const { listen, notifier, read } = this
     const store = notifier(storeActionProvider)
     listen(configProvider, () => store.savePreferencesDebounce())
+    listen(storeActionProvider, () => {
+      const { settingsSaveFailed } = currentAppLocalizations.value
+      read(dialogsProvider).showBanner(settingsSaveFailed, { level: 'error' })
+    })
     listen(appVisibleProvider, (visible) => {
       // A hidden page may be closed without another word.
       if (visible) this.#resume()

@@ -42,7 +42,10 @@ export class CoreEvents extends Notifier<void> {
   }
 
   #take({ method, argument }: ChannelEvent): void {
-    if (method === 'event') this.#dispatch(argument as { type: CoreEventType; data: Json })
+    if (method === 'event') this.#dispatch(argument as Told)
+    else if (method === 'reports') {
+      for (const report of JSON.parse(String(argument)) as Told[]) this.#dispatch(report)
+    }
     // The connection has ended without the app. One that ended with the core comes back with the next one.
     else if (method === 'stopped' && this.read(coreStatusProvider) !== 'connecting') {
       const stop = () => this.notifier(setupActionProvider).setRunning(false)
@@ -50,7 +53,7 @@ export class CoreEvents extends Notifier<void> {
     }
   }
 
-  #dispatch({ type, data }: { type: CoreEventType; data: Json }): void {
+  #dispatch({ type, data }: Told): void {
     try {
       // A newer core may have more to tell.
       this.#handlers[type]?.(data)
@@ -113,6 +116,7 @@ export class CoreEvents extends Notifier<void> {
 /** In milliseconds. */
 const soon = 60_000
 
+type Told = { type: CoreEventType; data: Json }
 type CoreEventType = CoreEvent['type'] | 'geoUpdate' | 'routeChanged'
 
 export const coreEventsProvider = provide(CoreEvents)

@@ -11,6 +11,7 @@ import { globalRulesProvider } from '../../profiles/rules/global-rules.ts'
 import { override } from '../../state/container/container.ts'
 import { hold } from '../../state/container/provide.ts'
 import { coreHandlerProvider } from '../../state/core.ts'
+import { initProvider } from '../../state/global-state.ts'
 import {
   currentProfileIdProvider,
   networkSettingProvider,
@@ -71,6 +72,7 @@ test('a setting goes to the core in the lightest way that it can', async () => {
 
 test('another way for domains or behind the line holds at once, for open connections too', async () => {
   const { state, routes, chain, after } = await managedApp()
+  state.notifier(initProvider).set(true)
   const applied = ['applyProfile {"silence":true}', 'closeConnections']
   const direct = new Map([['shop.test', 'direct']] as const)
   const route = () => state.notifier(routes).set({ routes: direct, expiresAt: null })

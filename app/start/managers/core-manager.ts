@@ -10,7 +10,6 @@ import { setupPatchProvider, updateParamsProvider } from '../../connection/setup
 import { globalRulesProvider } from '../../profiles/rules/global-rules.ts'
 import { Notifier } from '../../state/container/notifier.ts'
 import { provide } from '../../state/container/provide.ts'
-import { coreHandlerProvider } from '../../state/core.ts'
 import { currentProfileIdProvider } from '../../state/settings.ts'
 
 /** Brings to the core what changes in the profile, the settings and the account. */
@@ -30,11 +29,9 @@ export class CoreManager extends Notifier<void> {
     })
   }
 
-  /** Open connections would go on along their old ways. */
   async #applyNow(what: string): Promise<void> {
     try {
-      await this.notifier(setupActionProvider).applyProfile({ silence: true })
-      await this.read(coreHandlerProvider).closeConnections()
+      await this.notifier(setupActionProvider).applyWays()
     } catch (error) {
       commonPrint.log(`${what} apply failed: ${compactError(error)}`, 'warning')
     }

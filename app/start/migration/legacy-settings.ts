@@ -3,7 +3,7 @@ import type { AppPath } from '../../common/machine/app-path.ts'
 import { isList, isObject, type Json, type JsonObject } from '../../common/records/json.ts'
 import { decodeSalvaging } from '../../common/records/salvage.ts'
 import { parseRule, type Rule } from '../../core/rules/rule.ts'
-import { Profile } from '../../profiles/profile.ts'
+import { Profile, usualUpdateDuration } from '../../profiles/profile.ts'
 import type { DisabledRule } from '../../profiles/rules/disabled-rule.ts'
 import { Script, save } from '../../profiles/scripts/script.ts'
 import type { MigrationData } from '../../profiles/stored/migration-data.ts'
@@ -54,12 +54,18 @@ export async function oldToNowTask(
     const { type, scriptOverwrite } = objectOrEmpty(profile.overwrite)
     const present = {
       ...profile,
-      id: newId,
       type: profile.url ? 'url' : 'file',
       extendType: type === 'script' ? 'script' : 'standard',
       scriptId: newIds.get(objectOrEmpty(scriptOverwrite).scriptId) ?? null,
     }
-    profiles.push(decodeSalvaging('profile', present, Profile.fromJson))
+    // What no profile can do without is there, whatever else is lost.
+    const read = (sound: Json) =>
+      Profile.fromJson({
+        autoUpdateDuration: usualUpdateDuration * 1000,
+        ...objectOrEmpty(sound),
+        id: newId,
+      })
+    profiles.push(decodeSalvaging('profile', present, read))
     addRules(addedRules(profile), newId)
     for (const id of disabledRuleIds(profile)) {
       const ruleId = newIds.get(id)

@@ -66,7 +66,7 @@ const legacy: JsonObject = {
     { id: 'r2', value: 'DOMAIN,b.example,DIRECT' },
   ],
   profiles: [
-    { id: 'p1', label: 'File', autoUpdateDuration: 86_400_000_000 },
+    { id: 'p1', label: 'File', autoUpdateDuration: 86_400_000_000, lastUpdateDate: 'yesterday' },
     {
       id: 'p2',
       label: 'Home',
@@ -94,7 +94,7 @@ test('the first layout is taken apart once, however often the start is cut short
       await device.preferences.setText(key, value)
     },
   }
-  await expect(run(fullDisk)).rejects.toThrow('The disk is full')
+  await expect(run(fullDisk)).rejects.toThrow('Failed to save migrated preferences')
 
   const config = await run()
   const [file, home] = await database.get(queryProfiles())

@@ -1,4 +1,5 @@
 import type { Files } from '../../../device/files.ts'
+import { NewerDataException } from '../../common/exceptions.ts'
 import { snowflake } from '../../common/ids/snowflake.ts'
 import type { AppPath } from '../../common/machine/app-path.ts'
 import type { Preferences } from '../../common/machine/preferences.ts'
@@ -36,7 +37,7 @@ export class Migration {
 
   async #migrate(document: JsonObject | undefined): Promise<Config> {
     const version = await this.#preferences.getVersion()
-    if (version > 1) throw new Error(`Local data version ${version} is newer than 1.`)
+    if (version > 1) throw new NewerDataException(`Local data version ${version} is newer than 1.`)
     const config = version === 1 && readPresent(document)
     if (!config) return this.#convert(document)
     if (hasPlainPassword(document, config) && !(await this.#save(config))) {
@@ -59,8 +60,8 @@ export class Migration {
       if (coreSettings) await preferences.clearClashConfig()
       await preferences.setVersion()
       await preferences.saveMigrationIds(undefined)
-    } else if (await preferences.isInit()) {
-      throw new Error('Failed to save migrated preferences')
+    } else if (settings) {
+      throw new Error(notSaved)
     }
     return config
   }
@@ -77,7 +78,7 @@ export class Migration {
   async #settleIds(formerIds: readonly string[]): Promise<ReadonlyMap<string, bigint>> {
     const settled = await this.#preferences.getMigrationIds()
     const newIds = new Map(formerIds.map((id) => [id, settled?.get(id) ?? snowflake.id]))
-    await this.#preferences.saveMigrationIds(newIds)
+    if (!(await this.#preferences.saveMigrationIds(newIds))) throw new Error(notSaved)
     return newIds
   }
 
@@ -95,6 +96,8 @@ export class Migration {
     return this.#preferences.saveConfig(Config.toJson(config))
   }
 }
+
+const notSaved = 'Failed to save migrated preferences'
 
 /** Nothing when the settings are of the first layout, although they have a version. */
 function readPresent(document: JsonObject | undefined): Config | undefined {

@@ -283,6 +283,8 @@ export default {
   host: 'Host',
   hoursAgoShort: '{1, plural, other{#h ago}}',
   initFailed: 'Startup failed',
+  initFailedNewerData:
+    'Your data was last used by a newer version of Torvane. Install that version to open it.',
   initFailedTip:
     "Torvane VPN ran into an error while starting and can't continue. Copy the details to report the problem. If it keeps happening, clearing the data usually lets the app start again.",
   installedAppsPermissionDeniedMessage:
@@ -636,6 +638,7 @@ export default {
   showLess: 'Collapse',
   showMore: 'Expand',
   showPassword: 'Show password',
+  settingsSaveFailed: 'Your settings could not be saved, and hold only until Torvane is closed.',
   simpleAllLines: 'All lines',
   simpleAutoConnect: 'Connect automatically on launch',
   simpleAutoSelectCurrent: 'Now: {1}',

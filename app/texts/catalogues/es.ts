@@ -280,6 +280,8 @@ export default {
   host: 'Host',
   hoursAgoShort: '{1, plural, other{hace # h}}',
   initFailed: 'Error al iniciar',
+  initFailedNewerData:
+    'Tus datos se usaron por última vez con una versión más reciente de Torvane. Instala esa versión para abrirlos.',
   initFailedTip:
     'Torvane VPN encontró un error al iniciarse y no puede continuar. Copia los detalles para informar del problema. Si sigue ocurriendo, borrar los datos suele permitir que la app vuelva a iniciarse.',
   installedAppsPermissionDeniedMessage:
@@ -642,6 +644,8 @@ export default {
   showLess: 'Contraer',
   showMore: 'Expandir',
   showPassword: 'Mostrar contraseña',
+  settingsSaveFailed:
+    'No se pudieron guardar tus ajustes; solo se mantendrán hasta que cierres Torvane.',
   simpleAllLines: 'Todas las líneas',
   simpleAutoConnect: 'Conectar automáticamente al iniciar',
   simpleAutoSelectCurrent: 'Actual: {1}',

@@ -285,6 +285,8 @@ export default {
   host: 'Hôte',
   hoursAgoShort: '{1, plural, other{il y a # h}}',
   initFailed: 'Échec du démarrage',
+  initFailedNewerData:
+    'Vos données ont été utilisées en dernier par une version plus récente de Torvane. Installez cette version pour les ouvrir.',
   initFailedTip:
     'Torvane VPN a rencontré une erreur au démarrage et ne peut pas continuer. Copiez les détails pour signaler le problème. Si cela se reproduit, effacer les données permet généralement de relancer l’app.',
   installedAppsPermissionDeniedMessage:
@@ -647,6 +649,8 @@ export default {
   showLess: 'Réduire',
   showMore: 'Développer',
   showPassword: 'Afficher le mot de passe',
+  settingsSaveFailed:
+    'Vos réglages n’ont pas pu être enregistrés et ne valent que jusqu’à la fermeture de Torvane.',
   simpleAllLines: 'Toutes les lignes',
   simpleAutoConnect: 'Connexion automatique au lancement',
   simpleAutoSelectCurrent: 'Actuelle : {1}',

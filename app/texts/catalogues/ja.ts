@@ -279,6 +279,8 @@ export default {
   host: 'ホスト',
   hoursAgoShort: '{1} 時間前',
   initFailed: '起動に失敗しました',
+  initFailedNewerData:
+    'データは新しいバージョンの Torvane で最後に使用されました。開くにはそのバージョンをインストールしてください。',
   initFailedTip:
     'Torvane VPN の起動中にエラーが発生したため、続行できません。詳細をコピーして問題を報告できます。繰り返し発生する場合は、データを消去すると起動できるようになることがあります。',
   installedAppsPermissionDeniedMessage:
@@ -637,6 +639,7 @@ export default {
   showLess: '折りたたむ',
   showMore: '展開',
   showPassword: 'パスワードを表示',
+  settingsSaveFailed: '設定を保存できませんでした。変更は Torvane を終了するまでのみ有効です。',
   simpleAllLines: 'すべての回線',
   simpleAutoConnect: '起動時に自動接続',
   simpleAutoSelectCurrent: '現在：{1}',

@@ -277,6 +277,8 @@ export default {
   host: '호스트',
   hoursAgoShort: '{1}시간 전',
   initFailed: '시작하지 못했습니다',
+  initFailedNewerData:
+    '이 데이터는 더 새로운 버전의 Torvane에서 마지막으로 사용되었습니다. 열려면 해당 버전을 설치하세요.',
   initFailedTip:
     'Torvane VPN를 시작하는 중 오류가 발생하여 계속할 수 없습니다. 세부 정보를 복사하여 문제를 보고하세요. 문제가 계속되면 데이터를 지우면 대개 앱이 다시 시작됩니다.',
   installedAppsPermissionDeniedMessage:
@@ -621,6 +623,7 @@ export default {
   showLess: '접기',
   showMore: '펼치기',
   showPassword: '비밀번호 표시',
+  settingsSaveFailed: '설정을 저장하지 못했습니다. 변경 사항은 Torvane을 닫을 때까지만 유지됩니다.',
   simpleAllLines: '모든 회선',
   simpleAutoConnect: '실행 시 자동 연결',
   simpleAutoSelectCurrent: '현재: {1}',

@@ -283,6 +283,8 @@ export default {
   host: 'Хост',
   hoursAgoShort: '{1} ч назад',
   initFailed: 'Не удалось запустить',
+  initFailedNewerData:
+    'Ваши данные в последний раз использовались более новой версией Torvane. Установите её, чтобы открыть их.',
   initFailedTip:
     'При запуске Torvane VPN произошла ошибка, и работа не может быть продолжена. Скопируйте подробности, чтобы сообщить о проблеме. Если ошибка повторяется, очистка данных обычно позволяет снова запустить приложение.',
   installedAppsPermissionDeniedMessage:
@@ -634,6 +636,7 @@ export default {
   showLess: 'Свернуть',
   showMore: 'Развернуть',
   showPassword: 'Показать пароль',
+  settingsSaveFailed: 'Не удалось сохранить настройки: они действуют только до закрытия Torvane.',
   simpleAllLines: 'Все линии',
   simpleAutoConnect: 'Подключаться автоматически при запуске',
   simpleAutoSelectCurrent: 'Сейчас: {1}',

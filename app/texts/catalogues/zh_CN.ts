@@ -264,6 +264,7 @@ export default {
   host: '主机',
   hoursAgoShort: '{1} 小时前',
   initFailed: '启动失败',
+  initFailedNewerData: '你的数据上次由更新版本的 Torvane 使用，请安装该版本后再打开。',
   initFailedTip:
     'Torvane VPN 启动时出错，无法继续运行。可以复制错误详情用于反馈；如果问题反复出现，清除数据后通常可以重新启动。',
   installedAppsPermissionDeniedMessage:
@@ -593,6 +594,7 @@ export default {
   showLess: '收起',
   showMore: '展开',
   showPassword: '显示密码',
+  settingsSaveFailed: '无法保存设置，更改仅在关闭 Torvane 前有效。',
   simpleAllLines: '全部线路',
   simpleAutoConnect: '启动时自动连接',
   simpleAutoSelectCurrent: '当前：{1}',

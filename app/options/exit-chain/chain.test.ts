@@ -1,0 +1,97 @@
+import { once } from 'node:events'
+import { connect } from 'node:net'
+import { expect, onTestFinished, test, vi } from 'vitest'
+import { echoPage, fetchThrough, testCore } from '../../../host/core/testing/test-core.ts'
+import { Refusal } from '../../../service/programme.ts'
+import { openMachine, password, register } from '../../account/testing/open-app.ts'
+import { modeActionProvider } from '../../connection/mode-action.ts'
+import { Socks5ChainConfig } from '../../core/socks5-chain-config.ts'
+import { groupsProvider } from '../../lines/groups.ts'
+import { profilesActionProvider } from '../../profiles/profiles-action.ts'
+import { isStartProvider } from '../../state/connection.ts'
+import { socks5ChainProvider } from './chain.ts'
+
+const ann = 'ann@home.test'
+
+/** A person who is connected through an exit of their own. */
+async function connectThroughExit() {
+  const machine = await openMachine()
+  const theirs = register(machine.service, ann)
+  const app = await machine.open()
+  await app.account.login(ann, password)
+  const exit = await testCore({ rules: ['MATCH,DIRECT'] })
+  const chain = {
+    ...Socks5ChainConfig.defaults,
+    enabled: true,
+    host: '127.0.0.1',
+    port: exit.port,
+  }
+  await app.state.notifier(socks5ChainProvider).save(ann, chain)
+  // By the rules, "localhost" would take no line.
+  await app.setup.applyProfile()
+  await app.state.notifier(modeActionProvider).changeMode('global')
+  expect(await app.setup.setRunning(true)).toBe(true)
+
+  const page = await echoPage()
+  const takesExit = async () => {
+    exit.events.length = 0
+    expect(await fetchThrough({ way: 'http', port: app.port }, `http://localhost:${page}/`)).toBe(
+      'GET / ',
+    )
+    return exit.events.some(
+      (event) => event.type === 'request' && event.data.metadata.destinationPort === `${page}`,
+    )
+  }
+  expect(await takesExit()).toBe(true)
+  return { ...machine, ...app, theirs, page, exit, takesExit }
+}
+
+test('holds while the lines have a new address that can’t be downloaded', async () => {
+  const { state, account, setup, theirs, takesExit } = await connectThroughExit()
+  Object.assign(theirs, { subscriptionToken: 'another' })
+  vi.spyOn(state.notifier(profilesActionProvider), 'downloadProfile').mockRejectedValue(
+    new Error('Gone'),
+  )
+  await account.refresh()
+  expect(account.state.message).not.toBeNull()
+  await setup.applyProfile()
+  expect(await takesExit()).toBe(true)
+})
+
+test('a reload cuts nothing, also while the service is away; the end of the plan does', async () => {
+  const { open, service, device, port, page, theirs, takesExit } = await connectThroughExit()
+  const download = connect(port, '127.0.0.1')
+  onTestFinished(() => void download.destroy())
+  download.write(`CONNECT localhost:${page} HTTP/1.1\r\n\r\n`)
+  await once(download, 'data')
+  const isOpen = async () => {
+    download.write('GET /more HTTP/1.1\r\nHost: localhost\r\n\r\n')
+    const [answer] = await Promise.race([once(download, 'data'), once(download, 'close')])
+    return String(answer).includes('/more')
+  }
+
+  await open({ reloading: device })
+  expect(await isOpen()).toBe(true)
+  void service.next('GET user/getSubscribe').fail(new Refusal(429, 'BUSY', 'Come back later.'))
+  const { state, account, setup } = await open({ reloading: device })
+  expect(account.state.subscription).toBeNull()
+  expect(state.read(isStartProvider)).toBe(true)
+  await setup.applyProfile()
+  expect(await takesExit()).toBe(true)
+  expect(await isOpen()).toBe(true)
+
+  await account.refreshIfStale()
+  await expect.poll(() => state.read(groupsProvider)).not.toEqual([])
+  expect(await takesExit()).toBe(true)
+  theirs.plan.expiresAt = 1
+  await account.refresh()
+  await expect(takesExit()).rejects.toThrow('ECONNREFUSED')
+})
+
+test('a private address goes past line and exit, also where all traffic takes them', async () => {
+  const { port, page, exit } = await connectThroughExit()
+  exit.events.length = 0
+  expect(await fetchThrough({ way: 'http', port }, `http://127.0.0.1:${page}/`)).toBe('GET / ')
+  expect(JSON.stringify(exit.events)).not.toContain(`"127.0.0.1","destinationPort":"${page}"`)
+  expect(await fetchThrough({ way: 'http', port }, `http://[::1]:${page}/`)).toBe('refused 403')
+})
