@@ -1,6 +1,6 @@
 import { checkoutCode, checkoutUri, type PlatformCheckout } from '../checkout.ts'
 import { type PlatformOrder, paymentSecondsRemaining } from '../order.ts'
-import type { PlatformPaymentMethod } from '../payment-method.ts'
+import { handlingFeeInCents, type PlatformPaymentMethod } from '../payment-method.ts'
 import type { PlatformOrderQuote } from '../quote.ts'
 
 export type PaymentStage =
@@ -118,8 +118,9 @@ export const paymentCode = (state: PaymentState): string | null =>
 export const paymentUri = (state: PaymentState): string | null =>
   state.checkout && isPayable(state) ? checkoutUri(state.checkout) : null
 
-/** The fee that stands in the order. Null while that of the chosen method is still to be added to it. */
-export function recordedFee({ order }: PaymentState): number | null {
-  if (order === null) return null
-  return order.paymentId || order.status !== 'unpaid' ? order.handlingAmount : null
+/** The fee that is charged, or was. */
+export function fee({ order, quote, method }: PaymentState): number {
+  // An unpaid order tells it only once it is bound to a method.
+  if (order && (order.paymentId || order.status !== 'unpaid')) return order.handlingAmount
+  return method && quote && quote.totalAmount > 0 ? handlingFeeInCents(method, quote.totalAmount) : 0
 }

@@ -1,0 +1,38 @@
+import { useRef, useState } from 'react'
+import { useActivePolling } from '../../elements/pages/active-polling.ts'
+import { useAppLocalizations } from '../../texts/use-app-localizations.ts'
+import { type PlatformOrder, paymentDeadline, paymentSecondsRemaining } from '../order.ts'
+import './countdown.css'
+
+interface StoreOrderCountdownProps {
+  order: PlatformOrder
+  /** Runs once for each deadline. */
+  onExpired?: () => void
+}
+
+/** The time that is left to pay an order. It reads the clock, so it is right after any pause. */
+export function StoreOrderCountdown({ order, onExpired }: StoreOrderCountdownProps) {
+  const texts = useAppLocalizations()
+  const [now, setNow] = useState(Date.now)
+  const expired = useRef<string>(undefined)
+  const step = (stop: () => void) => {
+    setNow(Date.now())
+    const left = paymentSecondsRemaining(order)
+    if (!left) stop()
+    const deadline = `${order.tradeNo} ${paymentDeadline(order)}`
+    if (left !== 0 || expired.current === deadline) return
+    expired.current = deadline
+    onExpired?.()
+  }
+  useActivePolling('payment countdown', step, order)
+
+  const seconds = paymentSecondsRemaining(order, Math.max(now, order.receivedAtMs))
+  if (seconds === null) return null
+  const time = [Math.floor(seconds / 60), seconds % 60].map((part) => String(part).padStart(2, '0'))
+  return (
+    <span className="store-order-countdown" role="timer">
+      <span>{texts.storePaymentRemaining(time.join(':'))}</span>
+      {seconds === 0 && <span role="alert">{texts.storePaymentExpired}</span>}
+    </span>
+  )
+}

@@ -1,0 +1,16 @@
+import type { Glyph } from '../../kit/glyphs/glyph.ts'
+import { filled, glyphCircle, glyphPolygon, glyphPolyline } from '../../kit/glyphs/glyph-shapes.ts'
+
+/** The drawings that only the store has. */
+export const StoreGlyphs = {
+  clock: {
+    shapes: [glyphCircle('body', 12, 12, 8.8), glyphPolyline('detail', [12, 7.2], [12, 12], [15.2, 14])],
+  },
+  information: {
+    shapes: [
+      glyphCircle('body', 12, 12, 8.8),
+      filled(glyphCircle('detail', 12, 7.5, 1.4)),
+      glyphPolyline('detail', [12, 11.8], [12, 16.7]),
+    ],
+  },
+} satisfies Record<string, Glyph>

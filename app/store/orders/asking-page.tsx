@@ -1,0 +1,46 @@
+import { type ReactNode, useState } from 'react'
+import { InlineMessage } from '../../elements/messages/inline-message.tsx'
+import { Scaffold } from '../../elements/pages/scaffold.tsx'
+import { load } from '../../state/container/provide.ts'
+import { useProvider } from '../../state/container/use-provider.ts'
+import { useAppLocalizations } from '../../texts/use-app-localizations.ts'
+import { userFacingErrorMessage } from '../../texts/user-facing-error-message.ts'
+import { StorePaymentBody } from '../bill/body.tsx'
+import { StorePaymentButton } from '../bill/button.tsx'
+import { type PlatformPurchase, platformPurchaseProvider } from '../purchase.ts'
+import { useSameAccount } from '../use-same-account.ts'
+import { Waiting } from '../waiting.tsx'
+
+interface AskingPageProps<Answer> {
+  title: string
+  ask: (purchase: PlatformPurchase) => Promise<Answer>
+  children: (answer: Answer, askAgain: () => void) => ReactNode
+}
+
+/** Shows one answer of the service, and only to the account that has asked for it. */
+export function AskingPage<Answer>({ title, ask, children }: AskingPageProps<Answer>) {
+  const texts = useAppLocalizations()
+  const isSameAccount = useSameAccount()
+  const newQuestion = () => load(({ notifier }) => ask(notifier(platformPurchaseProvider)))
+  const [question, setQuestion] = useState(newQuestion)
+  const answer = useProvider(question)
+  const askAgain = () => isSameAccount && setQuestion(newQuestion)
+  return (
+    <Scaffold title={title}>
+      <StorePaymentBody>
+        {!isSameAccount ? (
+          <p className="hint" role="alert">{texts.platformSessionInvalid}</p>
+        ) : answer.status === 'failed' ? (
+          <>
+            <InlineMessage level="error" message={userFacingErrorMessage(answer.error, texts)} />
+            <StorePaymentButton label={texts.retry} onPressed={askAgain} />
+          </>
+        ) : answer.status === 'loading' ? (
+          <Waiting />
+        ) : (
+          children(answer.value, askAgain)
+        )}
+      </StorePaymentBody>
+    </Scaffold>
+  )
+}

@@ -1,0 +1,57 @@
+import { Card } from '../../../kit/controls/card.tsx'
+import { useNavigator } from '../../../kit/routes/route-context.ts'
+import { ListItem } from '../../elements/rows/list-item.tsx'
+import { useAppLocalizations } from '../../texts/use-app-localizations.ts'
+import { StoreOrderCountdown } from '../bill/countdown.tsx'
+import { formatStoreOrderDate, offerLabel, orderStatusLabel, storeOperationLabel } from '../labels.ts'
+import { formatStoreOrderPrice } from '../money.ts'
+import { isUnfinished, type PlatformOrder } from '../order.ts'
+import { StorePaymentPage } from '../payment/page.tsx'
+import { AskingPage } from './asking-page.tsx'
+import { StoreOrderDetailsPage } from './details-page.tsx'
+import './history-page.css'
+
+/** The account's orders. An unfinished one leads on to its payment, any other to its details. */
+export function StoreOrdersPage() {
+  const texts = useAppLocalizations()
+  return (
+    <AskingPage title={texts.storeOrders} ask={(purchase) => purchase.orders()}>
+      {(orders, askAgain) =>
+        orders.length === 0 ? (
+          <small className="hint">{texts.noData}</small>
+        ) : (
+          orders.map((order) => <OrderRow key={order.tradeNo} order={order} onReturn={askAgain} />)
+        )
+      }
+    </AskingPage>
+  )
+}
+
+function OrderRow({ order, onReturn }: { order: PlatformOrder; onReturn: () => void }) {
+  const texts = useAppLocalizations()
+  const navigator = useNavigator()
+  const { tradeNo, plan, period, quote, status, createdAt, handlingAmount } = order
+  const open = async () => {
+    await navigator.push(() =>
+      isUnfinished(order) ? <StorePaymentPage {...{ plan, period, tradeNo }} /> : <StoreOrderDetailsPage tradeNo={tradeNo} />,
+    )
+    onReturn()
+  }
+  const placed = createdAt === null ? tradeNo : formatStoreOrderDate(createdAt)
+  return (
+    <Card passive className="order-row">
+      <ListItem
+        title={offerLabel(order, texts)}
+        subtitle={
+          <span className="facts">
+            <span>{`${storeOperationLabel(quote.operation, texts)} · ${placed}`}</span>
+            <span data-status={status}>{orderStatusLabel(status, texts)}</span>
+            <StoreOrderCountdown order={order} />
+          </span>
+        }
+        trailing={<b>{formatStoreOrderPrice(quote.totalAmount + quote.balanceAmount + handlingAmount)}</b>}
+        onTap={() => void open()}
+      />
+    </Card>
+  )
+}

@@ -1,0 +1,27 @@
+import { GlyphIcon } from '../../../kit/glyphs/glyph-icon.tsx'
+import { Glyphs } from '../../../kit/glyphs/glyphs.ts'
+import { useNavigator } from '../../../kit/routes/route-context.ts'
+import { showFormSheet } from '../../../kit/sheets/show-sheet.tsx'
+import { useAppLocalizations } from '../../texts/use-app-localizations.ts'
+import { type CouponChoice, StoreCouponsPage } from './coupons-page.tsx'
+import type { PaymentProps } from './props.ts'
+import '../../../kit/controls/press.css'
+import './coupon-entry.css'
+
+/** Shows the order's coupon, and leads to where it is entered or removed. */
+export function CouponEntry({ flow, state: { couponCode, busy }, offer: { plan, period } }: PaymentProps) {
+  const texts = useAppLocalizations()
+  const navigator = useNavigator()
+  const choose = async () => {
+    const choice = await showFormSheet<CouponChoice>(navigator, (close) => (
+      <StoreCouponsPage wish={{ planId: plan.id, period, couponCode }} onChosen={close} />
+    ))
+    if (choice) await flow.chooseCoupon(choice.code)
+  }
+  return (
+    <button type="button" className="store-coupon-entry pressable ink" disabled={busy} onClick={() => void choose()}>
+      <span>{texts.storeCoupon}</span> <small>{couponCode ?? texts.storeCouponInput}</small>
+      <GlyphIcon glyph={Glyphs.chevron} size={14} color="var(--on-surface-variant)" />
+    </button>
+  )
+}

@@ -1,0 +1,97 @@
+import { type FormEvent, useState } from 'react'
+import { SelectionCheck } from '../../../kit/controls/selection-mark.tsx'
+import { TextField } from '../../../kit/input/text-field.tsx'
+import { Scaffold } from '../../elements/pages/scaffold.tsx'
+import { SimpleSection } from '../../elements/pages/section.tsx'
+import { ListItem } from '../../elements/rows/list-item.tsx'
+import { platformAccountProvider } from '../../account/session/signed-in.ts'
+import { useContainer } from '../../state/container/use-provider.ts'
+import { useAppLocalizations } from '../../texts/use-app-localizations.ts'
+import { userFacingErrorMessage } from '../../texts/user-facing-error-message.ts'
+import { StorePaymentBody } from '../bill/body.tsx'
+import { StorePaymentButton } from '../bill/button.tsx'
+import { platformPurchaseProvider } from '../purchase.ts'
+import type { Wish } from '../quote.ts'
+import { useSameAccount } from '../use-same-account.ts'
+
+export interface CouponChoice {
+  /** Null for no coupon. */
+  readonly code: string | null
+}
+
+/** Sets or removes the coupon of an order. A choice counts once the service has priced the order with it. */
+export function StoreCouponsPage({ wish, onChosen }: { wish: Wish; onChosen: (choice: CouponChoice) => void }) {
+  const texts = useAppLocalizations()
+  const { read, notifier } = useContainer()
+  const isSameAccount = useSameAccount()
+  const [typed, setTyped] = useState(wish.couponCode ?? '')
+  const [error, setError] = useState<string>()
+  const [validating, setValidating] = useState(false)
+  const code = typed.trim()
+
+  const select = async (code: string | null) => {
+    if (validating || code === '') return
+    const { session } = read(platformAccountProvider)
+    setValidating(true)
+    setError(undefined)
+    try {
+      await notifier(platformPurchaseProvider).preview({ ...wish, couponCode: code })
+      if (session === read(platformAccountProvider).session) onChosen({ code })
+    } catch (failure) {
+      setError(userFacingErrorMessage(failure, texts))
+    }
+    setValidating(false)
+  }
+  const submit = (event: FormEvent) => {
+    event.preventDefault()
+    void select(code)
+  }
+  const edit = (text: string) => {
+    setTyped(text)
+    setError(undefined)
+  }
+  const hasNone = wish.couponCode === null
+  return (
+    <Scaffold title={texts.storeCoupon}>
+      <StorePaymentBody>
+        {isSameAccount ? (
+          <form className="stack" onSubmit={submit}>
+            <SimpleSection>
+              <ListItem
+                title={texts.storeCouponNone}
+                selected={hasNone}
+                trailing={hasNone && <SelectionCheck />}
+                onTap={() => void select(null)}
+              />
+            </SimpleSection>
+            <small aria-hidden="true">{texts.storeCouponInput}</small>
+            <div className="filled-input-theme">
+              <TextField
+                aria-label={texts.storeCouponInput}
+                placeholder={texts.storeCouponInput}
+                autoFocus
+                autoComplete="off"
+                autoCapitalize="none"
+                spellCheck={false}
+                readOnly={validating}
+                errorText={error}
+                value={typed}
+                onChange={edit}
+              />
+            </div>
+            <StorePaymentButton
+              look="secondary"
+              label={texts.storeCouponApply}
+              enabled={code !== ''}
+              loading={validating}
+              onPressed={() => select(code)}
+            />
+            <small>{texts.storeCouponSingleHint}</small>
+          </form>
+        ) : (
+          <p className="hint" role="alert">{texts.platformSessionInvalid}</p>
+        )}
+      </StorePaymentBody>
+    </Scaffold>
+  )
+}

@@ -1,0 +1,33 @@
+import { GlyphIcon } from '../../../kit/glyphs/glyph-icon.tsx'
+import { AppGlyphs } from '../../elements/app-glyphs.ts'
+import type { AppLocalizations } from '../../texts/app-localizations.ts'
+import { useAppLocalizations } from '../../texts/use-app-localizations.ts'
+import type { PaymentState } from './state.ts'
+import './notice.css'
+
+/** How it stands with the order, in a sentence. */
+export function StorePaymentNotice({ state, planName }: { state: PaymentState; planName: string }) {
+  const text = noticeText(state, planName, useAppLocalizations())
+  const success = state.stage === 'settled'
+  if (text === null) return null
+  return (
+    <p className="store-payment-notice" role="status" data-success={success}>
+      <GlyphIcon glyph={success ? AppGlyphs.success : AppGlyphs.shield} size={16} />
+      {text}
+    </p>
+  )
+}
+
+function noticeText({ stage, paymentConfirmed }: PaymentState, planName: string, texts: AppLocalizations): string | null {
+  return {
+    choosing: null,
+    waiting: texts.storePaymentWaitingNotice,
+    processing: texts.storePaymentProcessing,
+    timedOut: paymentConfirmed ? texts.storeActivationTimeout : texts.storePaymentPollingPaused,
+    syncFailed: texts.storePaymentSyncFailed,
+    settled: texts.storePaymentReadyNotice(planName),
+    discounted: texts.storePaymentDiscounted,
+    cancelled: texts.storePaymentCancelled,
+    accountChanged: texts.platformSessionInvalid,
+  }[stage]
+}

@@ -1,0 +1,62 @@
+import type { PlainTextKey } from '../../texts/app-localizations.ts'
+import { useAppLocalizations } from '../../texts/use-app-localizations.ts'
+import type { PlatformPlan } from '../plan.ts'
+import './benefits.css'
+
+/** What a plan gives: in three figures where it has them, or else in its own words. */
+export function StorePlanBenefits({ plan, sameBenefits }: { plan: PlatformPlan; sameBenefits: boolean }) {
+  const texts = useAppLocalizations()
+  const { name, benefits, transferEnable, deviceLimit, speedLimit, resetTrafficMethod } = plan
+  const title = texts.storeBenefitsTitle(name)
+  const limit = (most: number | null, unit: string, unlimited: string) =>
+    most !== null && most > 0 ? { value: most, unit } : { value: unlimited }
+  return (
+    <section className="store-benefits" aria-label={title}>
+      <header>
+        <h2>{title}</h2>
+        {sameBenefits && <small>{texts.storeSameBenefits}</small>}
+      </header>
+      {transferEnable !== null && deviceLimit !== null ? (
+        <ul className="metrics">
+          <Metric
+            value={transferEnable}
+            unit="GB"
+            caption={texts[trafficCaptions[resetTrafficMethod ?? -1] ?? 'storeTrafficQuota']}
+          />
+          <Metric
+            {...limit(deviceLimit, texts.storeDeviceUnit, texts.platformDeviceUnlimited)}
+            caption={texts.storeDevicesCaption}
+          />
+          <Metric {...limit(speedLimit, 'Mbps', texts.storeUnlimitedSpeed)} caption={texts.storeSpeedCaption} />
+        </ul>
+      ) : (
+        <ul className="lines">
+          {benefits.map((line, index) => (
+            <li key={index}>{line}</li>
+          ))}
+        </ul>
+      )}
+    </section>
+  )
+}
+
+/** By the service's number for the way in which traffic is reset. */
+const trafficCaptions: readonly PlainTextKey[] = [
+  'storeTrafficFirstDayMonth',
+  'storeTrafficMonthly',
+  'storeTrafficNever',
+  'storeTrafficFirstDayYear',
+  'storeTrafficYearly',
+  'storeTrafficDaily',
+]
+
+function Metric({ value, unit, caption }: { value: number | string; unit?: string; caption: string }) {
+  return (
+    <li>
+      <p>
+        <b data-is-word={!unit}>{value}</b> {unit}
+      </p>
+      <small>{caption}</small>
+    </li>
+  )
+}

@@ -1,0 +1,54 @@
+import { type ReactNode, useEffect } from 'react'
+import { FilledButton } from '../../../kit/controls/button.tsx'
+import { useNavigator } from '../../../kit/routes/route-context.ts'
+import { useSignInGate } from '../../account/sign-in/gate.tsx'
+import { InlineMessage } from '../../elements/messages/inline-message.tsx'
+import { Scaffold } from '../../elements/pages/scaffold.tsx'
+import { useContainer, useProvider } from '../../state/container/use-provider.ts'
+import { currentPageLabelProvider } from '../../state/navigation.ts'
+import { useAppLocalizations } from '../../texts/use-app-localizations.ts'
+import { userFacingErrorMessage } from '../../texts/user-facing-error-message.ts'
+import { StoreGlyphs } from '../glyphs.ts'
+import { StoreOrdersPage } from '../pages.ts'
+import type { Purchase } from '../payment/flow.ts'
+import { StorePaymentPage } from '../payment/page.tsx'
+import { platformPlansProvider } from '../plans.ts'
+import { Waiting } from '../waiting.tsx'
+import { PlanList } from './plan-list.tsx'
+import './view.css'
+
+/** Sells the service's plans, to guests too: they sign in on the way to the payment. */
+export function SimpleStoreView() {
+  const texts = useAppLocalizations()
+  const { listen, notifier } = useContainer()
+  const navigator = useNavigator()
+  const { runLoginAction } = useSignInGate()
+  const plans = useProvider(platformPlansProvider)
+  useEffect(() => {
+    const reload = () => void notifier(platformPlansProvider).reload()
+    reload()
+    return listen(currentPageLabelProvider, (label) => label === 'simpleStore' && reload())
+  }, [listen, notifier])
+
+  const open = (page: ReactNode) => void runLoginAction(() => navigator.push(() => page))
+  const buy = ({ plan, period }: Purchase) => open(<StorePaymentPage plan={plan} period={period} />)
+  const orders = { glyph: StoreGlyphs.clock, tooltip: texts.storeOrders, onPressed: () => open(<StoreOrdersPage />) }
+  return (
+    <Scaffold title={texts.simpleStore} actions={[orders]}>
+      <main className="store-view">
+        <div className="shelves">
+          {plans.value ? (
+            <PlanList plans={plans.value} onBuy={buy} />
+          ) : plans.status === 'failed' ? (
+            <div className="failure">
+              <InlineMessage level="error" message={userFacingErrorMessage(plans.error, texts)} />
+              <FilledButton onClick={() => void notifier(platformPlansProvider).reload()}>{texts.retry}</FilledButton>
+            </div>
+          ) : (
+            <Waiting />
+          )}
+        </div>
+      </main>
+    </Scaffold>
+  )
+}
