@@ -4,7 +4,10 @@ import { filled, glyphCircle, glyphPolygon, glyphPolyline } from '../../kit/glyp
 /** The drawings that only the store has. */
 export const StoreGlyphs = {
   clock: {
-    shapes: [glyphCircle('body', 12, 12, 8.8), glyphPolyline('detail', [12, 7.2], [12, 12], [15.2, 14])],
+    shapes: [
+      glyphCircle('body', 12, 12, 8.8),
+      glyphPolyline('detail', [12, 7.2], [12, 12], [15.2, 14]),
+    ],
   },
   information: {
     shapes: [

@@ -8,13 +8,20 @@ export type Standing = 'quoted' | 'unpaid' | 'paid' | 'void'
 export type BillLine = readonly [label: string, amount: string]
 
 /** From the price to what is left of it: only the lines that have something to say. */
-export function breakdown(quote: PlatformOrderQuote, standing: Standing, texts: AppLocalizations): BillLine[] {
+export function breakdown(
+  quote: PlatformOrderQuote,
+  standing: Standing,
+  texts: AppLocalizations,
+): BillLine[] {
   const { totalAmount, discountAmount, balanceAmount, surplusCredit } = quote
   const credit = planCredit(quote)
   const lines = [line(texts.storeOriginalPrice, original(quote))]
   if (discountAmount > 0) lines.push(line(texts.storeDiscount, discountAmount, '-'))
   if (credit > 0) {
-    lines.push(line(texts.storeCredit, credit, '-'), line(texts.storeAfterCredit, totalAmount + balanceAmount))
+    lines.push(
+      line(texts.storeCredit, credit, '-'),
+      line(texts.storeAfterCredit, totalAmount + balanceAmount),
+    )
   }
   if (balanceAmount > 0) {
     if (standing === 'paid') lines.push(line(texts.storeBalancePayment, balanceAmount))
@@ -34,9 +41,18 @@ export function bottomLine(
 ): BillLine {
   if (standing === 'void') return line(texts.storePaymentOrderAmount, totalAmount + fee)
   if (totalAmount > 0) {
-    return line(standing === 'paid' ? texts.storeChannelPaid : texts.storeStillPay, totalAmount + fee)
+    return line(
+      standing === 'paid' ? texts.storeChannelPaid : texts.storeStillPay,
+      totalAmount + fee,
+    )
   }
-  return line(balanceAmount > 0 ? texts.storeBalancePayment : texts.storeNoExtraPayment, balanceAmount)
+  return line(
+    balanceAmount > 0 ? texts.storeBalancePayment : texts.storeNoExtraPayment,
+    balanceAmount,
+  )
 }
 
-const line = (label: string, amount: number, sign = ''): BillLine => [label, sign + formatStoreOrderPrice(amount)]
+const line = (label: string, amount: number, sign = ''): BillLine => [
+  label,
+  sign + formatStoreOrderPrice(amount),
+]

@@ -4,7 +4,13 @@ import '../../elements/text.css'
 import './body.css'
 
 /** The column of a page about an order, over a footer that stays in sight. */
-export function StorePaymentBody({ footer, children }: { footer?: ReactNode; children: ReactNode }) {
+export function StorePaymentBody({
+  footer,
+  children,
+}: {
+  footer?: ReactNode
+  children: ReactNode
+}) {
   const { panel } = useRoute()
   // Most buttons here go with the stage that they end, and would take the keyboard with them.
   useLayoutEffect(() => {

@@ -15,8 +15,16 @@ export function PaymentDetail({ label, children }: { label: string; children: Re
 }
 
 /** Nothing for a time that the service doesn't tell. */
-export function PaymentDate({ label, seconds }: { label: string; seconds: number | null | undefined }) {
-  return seconds ? <PaymentDetail label={label}>{formatStoreOrderDate(seconds)}</PaymentDetail> : null
+export function PaymentDate({
+  label,
+  seconds,
+}: {
+  label: string
+  seconds: number | null | undefined
+}) {
+  return seconds ? (
+    <PaymentDetail label={label}>{formatStoreOrderDate(seconds)}</PaymentDetail>
+  ) : null
 }
 
 export function OrderNumber({ tradeNo }: { tradeNo: string }) {

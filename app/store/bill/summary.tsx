@@ -33,15 +33,21 @@ export function StorePaymentSummary(props: StorePaymentSummaryProps) {
               </PaymentDetail>
             ))
           : quote.balanceAmount > 0 && (
-              <PaymentDetail label={texts.storeBalanceDeducted}>{formatStoreOrderPrice(quote.balanceAmount)}</PaymentDetail>
+              <PaymentDetail label={texts.storeBalanceDeducted}>
+                {formatStoreOrderPrice(quote.balanceAmount)}
+              </PaymentDetail>
             )}
       </dl>
       {showBreakdown && quote.surplusCredit > 0 && standing !== 'void' && (
-        <small className="note">{creditSettled ? texts.storeCreditRemainderDone : texts.storeCreditRemainderHint}</small>
+        <small className="note">
+          {creditSettled ? texts.storeCreditRemainderDone : texts.storeCreditRemainderHint}
+        </small>
       )}
       <dl>
         {children}
-        {fee > 0 && <PaymentDetail label={texts.storeHandlingFee}>{formatStoreOrderPrice(fee)}</PaymentDetail>}
+        {fee > 0 && (
+          <PaymentDetail label={texts.storeHandlingFee}>{formatStoreOrderPrice(fee)}</PaymentDetail>
+        )}
       </dl>
       <p className="sum">
         <small>{label}</small> <b>{amount}</b>

@@ -29,7 +29,9 @@ export function AskingPage<Answer>({ title, ask, children }: AskingPageProps<Ans
     <Scaffold title={title}>
       <StorePaymentBody>
         {!isSameAccount ? (
-          <p className="hint" role="alert">{texts.platformSessionInvalid}</p>
+          <p className="hint" role="alert">
+            {texts.platformSessionInvalid}
+          </p>
         ) : answer.status === 'failed' ? (
           <>
             <InlineMessage level="error" message={userFacingErrorMessage(answer.error, texts)} />

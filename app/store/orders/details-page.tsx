@@ -31,7 +31,9 @@ function StoreOrderDetails({ order }: { order: PlatformOrder }) {
         caption={
           <>
             <span>{planPeriodLabel(period, texts)}</span>
-            <span className={status === 'completed' ? 'good' : undefined}>{orderStatusLabel(status, texts)}</span>
+            <span className={status === 'completed' ? 'good' : undefined}>
+              {orderStatusLabel(status, texts)}
+            </span>
           </>
         }
       >

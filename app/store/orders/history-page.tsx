@@ -3,7 +3,12 @@ import { useNavigator } from '../../../kit/routes/route-context.ts'
 import { ListItem } from '../../elements/rows/list-item.tsx'
 import { useAppLocalizations } from '../../texts/use-app-localizations.ts'
 import { StoreOrderCountdown } from '../bill/countdown.tsx'
-import { formatStoreOrderDate, offerLabel, orderStatusLabel, storeOperationLabel } from '../labels.ts'
+import {
+  formatStoreOrderDate,
+  offerLabel,
+  orderStatusLabel,
+  storeOperationLabel,
+} from '../labels.ts'
 import { formatStoreOrderPrice } from '../money.ts'
 import { isUnfinished, type PlatformOrder } from '../order.ts'
 import { StorePaymentPage } from '../payment/page.tsx'
@@ -33,7 +38,11 @@ function OrderRow({ order, onReturn }: { order: PlatformOrder; onReturn: () => v
   const { tradeNo, plan, period, quote, status, createdAt, handlingAmount } = order
   const open = async () => {
     await navigator.push(() =>
-      isUnfinished(order) ? <StorePaymentPage {...{ plan, period, tradeNo }} /> : <StoreOrderDetailsPage tradeNo={tradeNo} />,
+      isUnfinished(order) ? (
+        <StorePaymentPage {...{ plan, period, tradeNo }} />
+      ) : (
+        <StoreOrderDetailsPage tradeNo={tradeNo} />
+      ),
     )
     onReturn()
   }
@@ -49,7 +58,9 @@ function OrderRow({ order, onReturn }: { order: PlatformOrder; onReturn: () => v
             <StoreOrderCountdown order={order} />
           </span>
         }
-        trailing={<b>{formatStoreOrderPrice(quote.totalAmount + quote.balanceAmount + handlingAmount)}</b>}
+        trailing={
+          <b>{formatStoreOrderPrice(quote.totalAmount + quote.balanceAmount + handlingAmount)}</b>
+        }
         onTap={() => void open()}
       />
     </Card>

@@ -15,7 +15,13 @@ interface BlockingOrderCardProps extends PaymentProps {
 }
 
 /** An unfinished order that is in the way of a new one, and the ways past it. */
-export function BlockingOrderCard({ flow, state: { busy }, offer, order, onView }: BlockingOrderCardProps) {
+export function BlockingOrderCard({
+  flow,
+  state: { busy },
+  offer,
+  order,
+  onView,
+}: BlockingOrderCardProps) {
   const texts = useAppLocalizations()
   const { read } = useContainer()
   const replace = async () => {
@@ -27,7 +33,8 @@ export function BlockingOrderCard({ flow, state: { busy }, offer, order, onView 
       </div>
     )
     const options = { title: texts.storeCancelOrder, destructive: true }
-    if (await read(dialogsProvider).showMessage(question, options)) await flow.replaceBlockingOrder()
+    if (await read(dialogsProvider).showMessage(question, options))
+      await flow.replaceBlockingOrder()
   }
   return (
     <Card passive radius={24} className="store-blocking-order stack">
@@ -38,11 +45,25 @@ export function BlockingOrderCard({ flow, state: { busy }, offer, order, onView 
         <small>{order.tradeNo}</small>
       </p>
       {order.status === 'activating' && <p>{texts.storePaymentProcessing}</p>}
-      <StorePaymentButton look="text" label={texts.storeViewExistingOrder} enabled={!busy} onPressed={onView} />
+      <StorePaymentButton
+        look="text"
+        label={texts.storeViewExistingOrder}
+        enabled={!busy}
+        onPressed={onView}
+      />
       {order.status === 'unpaid' && (
-        <StorePaymentButton label={texts.storeReplaceUnpaidOrder} loading={busy} onPressed={replace} />
+        <StorePaymentButton
+          label={texts.storeReplaceUnpaidOrder}
+          loading={busy}
+          onPressed={replace}
+        />
       )}
-      <StorePaymentButton look="text" label={texts.storePaymentRefresh} enabled={!busy} onPressed={() => flow.prepare()} />
+      <StorePaymentButton
+        look="text"
+        label={texts.storePaymentRefresh}
+        enabled={!busy}
+        onPressed={() => flow.prepare()}
+      />
     </Card>
   )
 }

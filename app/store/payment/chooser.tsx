@@ -20,7 +20,10 @@ export function Chooser(payment: PaymentProps) {
     <div className="stack">
       {message !== null && <InlineMessage level="error" message={message} />}
       {isUnpriced || (needsMethod(state) && method === null) ? (
-        <StorePaymentButton label={texts.retry} onPressed={() => (isUnpriced ? flow.prepare() : flow.loadMethods())} />
+        <StorePaymentButton
+          label={texts.retry}
+          onPressed={() => (isUnpriced ? flow.prepare() : flow.loadMethods())}
+        />
       ) : (
         <>
           {needsMethod(state) && (
@@ -38,7 +41,9 @@ export function Chooser(payment: PaymentProps) {
 export function ConfirmationFooter({ flow, state }: PaymentProps) {
   const texts = useAppLocalizations()
   const { quote, busy } = state
-  const [label, amount] = quote ? bottomLine(quote, fee(state), 'quoted', texts) : [texts.storeConfirmOrder, '—']
+  const [label, amount] = quote
+    ? bottomLine(quote, fee(state), 'quoted', texts)
+    : [texts.storeConfirmOrder, '—']
   const confirmation =
     quote?.operation === 'renewal'
       ? texts.storeConfirmRenewal

@@ -9,7 +9,11 @@ import '../../../kit/controls/press.css'
 import './coupon-entry.css'
 
 /** Shows the order's coupon, and leads to where it is entered or removed. */
-export function CouponEntry({ flow, state: { couponCode, busy }, offer: { plan, period } }: PaymentProps) {
+export function CouponEntry({
+  flow,
+  state: { couponCode, busy },
+  offer: { plan, period },
+}: PaymentProps) {
   const texts = useAppLocalizations()
   const navigator = useNavigator()
   const choose = async () => {
@@ -19,7 +23,12 @@ export function CouponEntry({ flow, state: { couponCode, busy }, offer: { plan, 
     if (choice) await flow.chooseCoupon(choice.code)
   }
   return (
-    <button type="button" className="store-coupon-entry pressable ink" disabled={busy} onClick={() => void choose()}>
+    <button
+      type="button"
+      className="store-coupon-entry pressable ink"
+      disabled={busy}
+      onClick={() => void choose()}
+    >
       <span>{texts.storeCoupon}</span> <small>{couponCode ?? texts.storeCouponInput}</small>
       <GlyphIcon glyph={Glyphs.chevron} size={14} color="var(--on-surface-variant)" />
     </button>

@@ -1,10 +1,10 @@
 import { type FormEvent, useState } from 'react'
 import { SelectionCheck } from '../../../kit/controls/selection-mark.tsx'
 import { TextField } from '../../../kit/input/text-field.tsx'
+import { platformAccountProvider } from '../../account/session/signed-in.ts'
 import { Scaffold } from '../../elements/pages/scaffold.tsx'
 import { SimpleSection } from '../../elements/pages/section.tsx'
 import { ListItem } from '../../elements/rows/list-item.tsx'
-import { platformAccountProvider } from '../../account/session/signed-in.ts'
 import { useContainer } from '../../state/container/use-provider.ts'
 import { useAppLocalizations } from '../../texts/use-app-localizations.ts'
 import { userFacingErrorMessage } from '../../texts/user-facing-error-message.ts'
@@ -20,7 +20,13 @@ export interface CouponChoice {
 }
 
 /** Sets or removes the coupon of an order. A choice counts once the service has priced the order with it. */
-export function StoreCouponsPage({ wish, onChosen }: { wish: Wish; onChosen: (choice: CouponChoice) => void }) {
+export function StoreCouponsPage({
+  wish,
+  onChosen,
+}: {
+  wish: Wish
+  onChosen: (choice: CouponChoice) => void
+}) {
   const texts = useAppLocalizations()
   const { read, notifier } = useContainer()
   const isSameAccount = useSameAccount()
@@ -89,7 +95,9 @@ export function StoreCouponsPage({ wish, onChosen }: { wish: Wish; onChosen: (ch
             <small>{texts.storeCouponSingleHint}</small>
           </form>
         ) : (
-          <p className="hint" role="alert">{texts.platformSessionInvalid}</p>
+          <p className="hint" role="alert">
+            {texts.platformSessionInvalid}
+          </p>
         )}
       </StorePaymentBody>
     </Scaffold>

@@ -61,8 +61,13 @@ export function ChosenMethod({ flow, state }: PaymentProps) {
   )
 }
 
-function methodFeeText(method: PlatformPaymentMethod, { order, quote }: PaymentState, texts: AppLocalizations): string {
-  if (order?.paymentId === method.id) return texts.storeConfirmedHandlingFee(formatStoreOrderPrice(order.handlingAmount))
+function methodFeeText(
+  method: PlatformPaymentMethod,
+  { order, quote }: PaymentState,
+  texts: AppLocalizations,
+): string {
+  if (order?.paymentId === method.id)
+    return texts.storeConfirmedHandlingFee(formatStoreOrderPrice(order.handlingAmount))
   const { handlingFeePercent: percent, handlingFeeFixed: fixed } = method
   const parts = [percent && `${percent}%`, fixed && formatStoreOrderPrice(fixed)].filter(Boolean)
   if (parts.length === 0) return texts.storeNoHandlingFee

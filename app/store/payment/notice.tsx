@@ -18,7 +18,11 @@ export function StorePaymentNotice({ state, planName }: { state: PaymentState; p
   )
 }
 
-function noticeText({ stage, paymentConfirmed }: PaymentState, planName: string, texts: AppLocalizations): string | null {
+function noticeText(
+  { stage, paymentConfirmed }: PaymentState,
+  planName: string,
+  texts: AppLocalizations,
+): string | null {
   return {
     choosing: null,
     waiting: texts.storePaymentWaitingNotice,

@@ -23,9 +23,11 @@ export function OrderCard(payment: PaymentProps) {
   const { tradeNo, paymentConfirmed, busy, openingLink, checking, collecting } = state
   const cancel = async () => {
     const options = { title: texts.storeCancelOrder, destructive: true }
-    if (await read(dialogsProvider).showMessage(texts.storeCancelRefund, options)) await flow.cancelOrder()
+    if (await read(dialogsProvider).showMessage(texts.storeCancelRefund, options))
+      await flow.cancelOrder()
   }
-  const hasOtherWay = !paymentConfirmed && (paymentUri(state) !== null || canStart(state) && !state.checkout)
+  const hasOtherWay =
+    !paymentConfirmed && (paymentUri(state) !== null || (canStart(state) && !state.checkout))
   return (
     <Card passive radius={24} className="order-card">
       {!paymentConfirmed && <WaysToPay {...payment} />}
@@ -37,13 +39,20 @@ export function OrderCard(payment: PaymentProps) {
       />
       <div className="lesser">
         {!paymentConfirmed && (
-          <StorePaymentButton look="muted" label={texts.storeCancelAction} enabled={!busy && !openingLink} onPressed={cancel} />
+          <StorePaymentButton
+            look="muted"
+            label={texts.storeCancelAction}
+            enabled={!busy && !openingLink}
+            onPressed={cancel}
+          />
         )}
         {tradeNo !== null && (
           <StorePaymentButton
             look="muted"
             label={texts.storeOrderDetails}
-            onPressed={() => showFormSheet(navigator, () => <StoreOrderDetailsPage tradeNo={tradeNo} />)}
+            onPressed={() =>
+              showFormSheet(navigator, () => <StoreOrderDetailsPage tradeNo={tradeNo} />)
+            }
           />
         )}
       </div>
@@ -76,7 +85,11 @@ function WaysToPay(payment: PaymentProps) {
       {!loading && checkout === null && (
         <>
           {needsMethod(state) && method === null && (
-            <StorePaymentButton label={texts.retry} enabled={!busy} onPressed={() => flow.loadMethods()} />
+            <StorePaymentButton
+              label={texts.retry}
+              enabled={!busy}
+              onPressed={() => flow.loadMethods()}
+            />
           )}
           <StorePaymentButton
             label={texts.storePaymentContinueExisting}
@@ -88,7 +101,11 @@ function WaysToPay(payment: PaymentProps) {
       )}
       {link !== null && (
         <>
-          <StorePaymentButton label={texts.storePaymentOpen} loading={openingLink} onPressed={() => flow.openPaymentLink()} />
+          <StorePaymentButton
+            label={texts.storePaymentOpen}
+            loading={openingLink}
+            onPressed={() => flow.openPaymentLink()}
+          />
           <small className="hint">{texts.storePaymentPendingHint}</small>
           {linkRefused && (
             <a href={link} target="_blank" rel="noreferrer">
@@ -97,7 +114,9 @@ function WaysToPay(payment: PaymentProps) {
           )}
         </>
       )}
-      {toCopy !== null && <StorePaymentButton look="text" label={texts.copy} onPressed={() => copy(toCopy)} />}
+      {toCopy !== null && (
+        <StorePaymentButton look="text" label={texts.copy} onPressed={() => copy(toCopy)} />
+      )}
     </>
   )
 }

@@ -18,7 +18,9 @@ export function OrderSummary(payment: PaymentProps) {
   // Without a price there is nothing to sum up, but the coupon that may be to blame has to stay within reach.
   if (quote === null && couponCode === null) return null
   const showBreakdown = ['choosing', 'settled', 'discounted', 'cancelled'].includes(stage)
-  const methodName = order?.paymentName ?? (needsMethod(state) && standingOf(state) !== 'void' ? method?.name : undefined)
+  const methodName =
+    order?.paymentName ??
+    (needsMethod(state) && standingOf(state) !== 'void' ? method?.name : undefined)
   return (
     <BillCard
       title={offer.plan.name}
@@ -37,7 +39,9 @@ export function OrderSummary(payment: PaymentProps) {
         >
           {tradeNo !== null && (
             <>
-              {methodName && <PaymentDetail label={texts.storePaymentMethod}>{methodName}</PaymentDetail>}
+              {methodName && (
+                <PaymentDetail label={texts.storePaymentMethod}>{methodName}</PaymentDetail>
+              )}
               <OrderNumber tradeNo={tradeNo} />
               <PaymentDate label={texts.storeCreatedAt} seconds={order?.createdAt} />
               <PaymentDate label={texts.storePaidAt} seconds={order?.paidAt} />
@@ -49,10 +53,18 @@ export function OrderSummary(payment: PaymentProps) {
   )
 }
 
-function Expiry({ quote: { operation, currentExpiredAt, expiredAt } }: { quote: PlatformOrderQuote }) {
+function Expiry({
+  quote: { operation, currentExpiredAt, expiredAt },
+}: {
+  quote: PlatformOrderQuote
+}) {
   const texts = useAppLocalizations()
   const renews = operation === 'renewal'
-  const label = renews ? texts.storeRenewalExpiry : operation === 'change' ? texts.storeChangeExpiry : texts.storeExpectedExpiry
+  const label = renews
+    ? texts.storeRenewalExpiry
+    : operation === 'change'
+      ? texts.storeChangeExpiry
+      : texts.storeExpectedExpiry
   return (
     <dl>
       {renews && <PaymentDate label={texts.storeOriginalExpiry} seconds={currentExpiredAt} />}

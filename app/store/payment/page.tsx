@@ -43,22 +43,35 @@ export function StorePaymentPage(wanted: Purchase) {
   }
   return (
     <Scaffold title={isNew ? texts.storeConfirmOrder : texts.storeOrders}>
-      <StorePaymentBody footer={isNew && stage === 'choosing' && <ConfirmationFooter {...payment} />}>
+      <StorePaymentBody
+        footer={isNew && stage === 'choosing' && <ConfirmationFooter {...payment} />}
+      >
         {(isNew || stage !== 'choosing') && <StorePaymentProgress state={state} />}
         <OrderSummary {...payment} />
-        {order && isUnpaid(state) && <StoreOrderCountdown order={order} onExpired={() => void flow.checkNow()} />}
+        {order && isUnpaid(state) && (
+          <StoreOrderCountdown order={order} onExpired={() => void flow.checkNow()} />
+        )}
         {loading && <Waiting />}
         {!loading && blockingOrder && (
-          <BlockingOrderCard {...payment} order={blockingOrder} onView={() => view(blockingOrder)} />
+          <BlockingOrderCard
+            {...payment}
+            order={blockingOrder}
+            onView={() => view(blockingOrder)}
+          />
         )}
-        {stage !== 'choosing' && message !== null && <InlineMessage level="error" message={message} />}
+        {stage !== 'choosing' && message !== null && (
+          <InlineMessage level="error" message={message} />
+        )}
         <StorePaymentNotice state={state} planName={payment.offer.plan.name} />
         {stage === 'choosing' ? (
           !loading && <Chooser {...payment} />
         ) : stage === 'waiting' || stage === 'processing' || stage === 'timedOut' ? (
           <OrderCard {...payment} />
         ) : stage === 'syncFailed' ? (
-          <StorePaymentButton label={texts.storePaymentSyncRetry} onPressed={() => flow.retrySync()} />
+          <StorePaymentButton
+            label={texts.storePaymentSyncRetry}
+            onPressed={() => flow.retrySync()}
+          />
         ) : (
           <StorePaymentButton label={texts.done} onPressed={() => route.goBack()} />
         )}

@@ -5,7 +5,11 @@ import type { PaymentStage, PaymentState } from './state.ts'
 import './progress.css'
 
 /** Which of the three steps are done. */
-export function StorePaymentProgress({ state: { stage, paymentConfirmed } }: { state: PaymentState }) {
+export function StorePaymentProgress({
+  state: { stage, paymentConfirmed },
+}: {
+  state: PaymentState
+}) {
   const texts = useAppLocalizations()
   const step = stage === 'timedOut' && paymentConfirmed ? 2 : steps[stage]
   const names = [texts.storeConfirmOrder, texts.storePaymentStep, texts.storeActivationStep]
@@ -13,7 +17,9 @@ export function StorePaymentProgress({ state: { stage, paymentConfirmed } }: { s
     <ol className="store-payment-progress">
       {names.map((name, index) => (
         <li key={name} data-done={index < step} aria-current={index === step && 'step'}>
-          <span aria-hidden="true">{index < step ? <GlyphIcon glyph={Glyphs.check} size={13} /> : index + 1}</span>
+          <span aria-hidden="true">
+            {index < step ? <GlyphIcon glyph={Glyphs.check} size={13} /> : index + 1}
+          </span>
           {name}
         </li>
       ))}

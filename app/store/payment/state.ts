@@ -122,5 +122,7 @@ export const paymentUri = (state: PaymentState): string | null =>
 export function fee({ order, quote, method }: PaymentState): number {
   // An unpaid order tells it only once it is bound to a method.
   if (order && (order.paymentId || order.status !== 'unpaid')) return order.handlingAmount
-  return method && quote && quote.totalAmount > 0 ? handlingFeeInCents(method, quote.totalAmount) : 0
+  return method && quote && quote.totalAmount > 0
+    ? handlingFeeInCents(method, quote.totalAmount)
+    : 0
 }

@@ -17,7 +17,9 @@ export function useStatusDialog(payment: Provider<PaymentState>): void {
     let isOpen = false
     const show = async () => {
       isOpen = true
-      await read(dialogsProvider).showCommonDialog<null>((close) => <StatusDialog payment={payment} close={close} />)
+      await read(dialogsProvider).showCommonDialog<null>((close) => (
+        <StatusDialog payment={payment} close={close} />
+      ))
       isOpen = false
     }
     return listen(payment, ({ announced }, before) => {
@@ -26,7 +28,13 @@ export function useStatusDialog(payment: Provider<PaymentState>): void {
   }, [payment, read, listen])
 }
 
-function StatusDialog({ payment, close }: { payment: Provider<PaymentState>; close: (answer: null) => void }) {
+function StatusDialog({
+  payment,
+  close,
+}: {
+  payment: Provider<PaymentState>
+  close: (answer: null) => void
+}) {
   const texts = useAppLocalizations()
   const state = useProvider(payment)
   // The page says what became of an order that will never be activated, or of the sign-in.
@@ -45,19 +53,31 @@ function StatusDialog({ payment, close }: { payment: Provider<PaymentState>; clo
       }
     >
       <div className="payment-status">
-        <PebboExpressionIcon expression={state.announced === 'completed' ? 'connected' : 'connecting'} size={112} />
+        <PebboExpressionIcon
+          expression={state.announced === 'completed' ? 'connected' : 'connecting'}
+          size={112}
+        />
         <p role="status">{text}</p>
       </div>
     </AlertDialog>
   )
 }
 
-function news({ stage, announced, quote }: PaymentState, texts: AppLocalizations): [title: string, text: string] {
+function news(
+  { stage, announced, quote }: PaymentState,
+  texts: AppLocalizations,
+): [title: string, text: string] {
   if (stage === 'accountChanged') return [texts.platformSessionInvalid, '']
   if (announced !== 'completed') {
     const wasFree = !quote || (quote.totalAmount < 1 && quote.balanceAmount < 1)
-    return [wasFree ? texts.storeOrderConfirmed : texts.storePaymentConfirmedTitle, texts.storePaymentProcessing]
+    return [
+      wasFree ? texts.storeOrderConfirmed : texts.storePaymentConfirmedTitle,
+      texts.storePaymentProcessing,
+    ]
   }
   if (stage === 'syncFailed') return [texts.storePaymentSuccessTitle, texts.storePaymentSyncFailed]
-  return [texts.storePaymentSuccessTitle, stage === 'settled' ? texts.storePaymentSuccessHint : texts.storeActivationComplete]
+  return [
+    texts.storePaymentSuccessTitle,
+    stage === 'settled' ? texts.storePaymentSuccessHint : texts.storeActivationComplete,
+  ]
 }

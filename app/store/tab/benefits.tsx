@@ -4,7 +4,13 @@ import type { PlatformPlan } from '../plan.ts'
 import './benefits.css'
 
 /** What a plan gives: in three figures where it has them, or else in its own words. */
-export function StorePlanBenefits({ plan, sameBenefits }: { plan: PlatformPlan; sameBenefits: boolean }) {
+export function StorePlanBenefits({
+  plan,
+  sameBenefits,
+}: {
+  plan: PlatformPlan
+  sameBenefits: boolean
+}) {
   const texts = useAppLocalizations()
   const { name, benefits, transferEnable, deviceLimit, speedLimit, resetTrafficMethod } = plan
   const title = texts.storeBenefitsTitle(name)
@@ -27,7 +33,10 @@ export function StorePlanBenefits({ plan, sameBenefits }: { plan: PlatformPlan; 
             {...limit(deviceLimit, texts.storeDeviceUnit, texts.platformDeviceUnlimited)}
             caption={texts.storeDevicesCaption}
           />
-          <Metric {...limit(speedLimit, 'Mbps', texts.storeUnlimitedSpeed)} caption={texts.storeSpeedCaption} />
+          <Metric
+            {...limit(speedLimit, 'Mbps', texts.storeUnlimitedSpeed)}
+            caption={texts.storeSpeedCaption}
+          />
         </ul>
       ) : (
         <ul className="lines">
@@ -50,7 +59,15 @@ const trafficCaptions: readonly PlainTextKey[] = [
   'storeTrafficDaily',
 ]
 
-function Metric({ value, unit, caption }: { value: number | string; unit?: string; caption: string }) {
+function Metric({
+  value,
+  unit,
+  caption,
+}: {
+  value: number | string
+  unit?: string
+  caption: string
+}) {
   return (
     <li>
       <p>

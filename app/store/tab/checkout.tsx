@@ -13,7 +13,8 @@ export function StoreCheckout({ offer, onBuy }: { offer: StoreOffer; onBuy: () =
   const { status, state } = useProvider(simpleAccountProvider)
   const { plan, months, price, restricted } = offer
   const period = planPeriodLabel(offer.period, texts)
-  const renews = state.subscription?.planId === plan.id && (status === 'paid' || status === 'expired')
+  const renews =
+    state.subscription?.planId === plan.id && (status === 'paid' || status === 'expired')
   return (
     <section className="store-checkout" aria-label={texts.storeOrderSummary}>
       <h2 className="wide">{texts.storeOrderSummary}</h2>
@@ -30,7 +31,9 @@ export function StoreCheckout({ offer, onBuy }: { offer: StoreOffer; onBuy: () =
         {renews ? texts.simpleStoreRenew : texts.storeBuyNow}
       </FilledButton>
       <small className="wide note">
-        {state.session === null ? texts.simpleGuestPurchaseNotice : texts.platformPurchaseSyncNotice}
+        {state.session === null
+          ? texts.simpleGuestPurchaseNotice
+          : texts.platformPurchaseSyncNotice}
       </small>
     </section>
   )

@@ -27,10 +27,17 @@ export function StorePeriodChoice(props: StorePeriodChoiceProps) {
   const texts = useAppLocalizations()
   const { read } = useContainer()
   const tag = bestValue ? texts.storeBestValue : period === 'quarter' && texts.storeMostPopular
-  const explain = () => void read(dialogsProvider).showAlert(texts.storeRestricted, { title: texts.storeSelectPeriod })
+  const explain = () =>
+    void read(dialogsProvider).showAlert(texts.storeRestricted, { title: texts.storeSelectPeriod })
   return (
     <label className={`store-period-choice ${restricted ? 'restricted' : 'pressable ink'}`}>
-      <input type="radio" name={group} checked={selected} disabled={restricted} onChange={onSelected} />
+      <input
+        type="radio"
+        name={group}
+        checked={selected}
+        disabled={restricted}
+        onChange={onSelected}
+      />
       <span className="name">
         <span>{planPeriodLabel(period, texts)}</span>
         {tag && <span className="tag">{tag}</span>}

@@ -9,7 +9,15 @@ import type { Purchase } from '../payment/flow.ts'
 import type { PlatformPlan } from '../plan.ts'
 import { StorePlanBenefits } from './benefits.tsx'
 import { StoreCheckout } from './checkout.tsx'
-import { bestValue, chosenOffer, longerIsCheaper, type StoreOffer, sameBenefits, type Tier, tiersOf } from './offers.ts'
+import {
+  bestValue,
+  chosenOffer,
+  longerIsCheaper,
+  type StoreOffer,
+  sameBenefits,
+  type Tier,
+  tiersOf,
+} from './offers.ts'
 import { StorePeriodChoice } from './period-choice.tsx'
 
 interface PlanListProps {
@@ -23,7 +31,8 @@ export function PlanList({ plans, onBuy }: PlanListProps) {
   const { notifier } = useContainer()
   const requested = useProvider(storePlanRequestProvider)
   const [choice, setChoice] = useState<{ key: bigint | null; offer?: StoreOffer }>({ key: null })
-  if (requested !== null && (requested !== choice.key || choice.offer)) setChoice({ key: requested })
+  if (requested !== null && (requested !== choice.key || choice.offer))
+    setChoice({ key: requested })
   useEffect(() => {
     if (requested !== null) notifier(storePlanRequestProvider).set(null)
   }, [requested, notifier])
@@ -54,7 +63,11 @@ export function PlanList({ plans, onBuy }: PlanListProps) {
       )}
       {offer ? (
         <div className="sale">
-          <Periods tier={tier} chosen={offer} onChoose={(offer) => setChoice({ key: tier.key, offer })} />
+          <Periods
+            tier={tier}
+            chosen={offer}
+            onChoose={(offer) => setChoice({ key: tier.key, offer })}
+          />
           <StoreCheckout offer={offer} onBuy={() => onBuy(offer)} />
         </div>
       ) : (
@@ -86,7 +99,9 @@ function Periods({ tier, chosen, onChoose }: PeriodsProps) {
           group={group}
           offer={offer}
           selected={offer === chosen && !offer.restricted}
-          showPlanName={tier.offers.some((other) => other !== offer && other.period === offer.period)}
+          showPlanName={tier.offers.some(
+            (other) => other !== offer && other.period === offer.period,
+          )}
           bestValue={offer === best}
           onSelected={() => onChoose(offer)}
         />

@@ -32,7 +32,11 @@ export function SimpleStoreView() {
 
   const open = (page: ReactNode) => void runLoginAction(() => navigator.push(() => page))
   const buy = ({ plan, period }: Purchase) => open(<StorePaymentPage plan={plan} period={period} />)
-  const orders = { glyph: StoreGlyphs.clock, tooltip: texts.storeOrders, onPressed: () => open(<StoreOrdersPage />) }
+  const orders = {
+    glyph: StoreGlyphs.clock,
+    tooltip: texts.storeOrders,
+    onPressed: () => open(<StoreOrdersPage />),
+  }
   return (
     <Scaffold title={texts.simpleStore} actions={[orders]}>
       <main className="store-view">
@@ -42,7 +46,9 @@ export function SimpleStoreView() {
           ) : plans.status === 'failed' ? (
             <div className="failure">
               <InlineMessage level="error" message={userFacingErrorMessage(plans.error, texts)} />
-              <FilledButton onClick={() => void notifier(platformPlansProvider).reload()}>{texts.retry}</FilledButton>
+              <FilledButton onClick={() => void notifier(platformPlansProvider).reload()}>
+                {texts.retry}
+              </FilledButton>
             </div>
           ) : (
             <Waiting />
