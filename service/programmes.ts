@@ -13,6 +13,7 @@ import { membershipProgramme } from './membership.ts'
 import type { Programme } from './programme.ts'
 import { qrSignInProgramme } from './qr-sign-in.ts'
 import { signInProgramme } from './sign-in.ts'
+import { storeProgramme } from './store/programme.ts'
 import { updatesProgramme } from './updates.ts'
 
 /** All that the service offers, in the order of the back office. */
@@ -23,6 +24,7 @@ export const programmes: readonly Programme[] = [
   accountPagesProgramme,
   googleProgramme,
   invitationsProgramme,
+  storeProgramme,
   devicesProgramme,
   qrSignInProgramme,
   computerProgramme,

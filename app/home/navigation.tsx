@@ -1,5 +1,6 @@
 import { AppGlyphs } from '../elements/app-glyphs.ts'
 import type { NavigationItem } from '../state/navigation.ts'
+import { SimpleStoreView } from '../store/open-store.tsx'
 import { SimpleConnectionView } from './connect/connection-view.tsx'
 import { SimpleLinesView } from './lines/lines-view.tsx'
 import { SimpleMeView } from './me/me-view.tsx'
@@ -16,6 +17,12 @@ export const navigationItems: readonly NavigationItem[] = [
     label: 'simpleLines',
     modes: ['desktop'],
     builder: () => <SimpleLinesView />,
+  },
+  {
+    glyph: AppGlyphs.bag,
+    label: 'simpleStore',
+    modes: ['desktop'],
+    builder: () => <SimpleStoreView />,
   },
   { glyph: AppGlyphs.person, label: 'simpleMe', builder: () => <SimpleMeView /> },
 ]

@@ -1,5 +1,5 @@
 import type { Glyph } from '../../kit/glyphs/glyph.ts'
-import { filled, glyphCircle, glyphPolygon, glyphPolyline } from '../../kit/glyphs/glyph-shapes.ts'
+import { filled, glyphCircle, glyphPolyline } from '../../kit/glyphs/glyph-shapes.ts'
 
 /** The drawings that only the store has. */
 export const StoreGlyphs = {

@@ -1,17 +1,21 @@
-import { FilledButton } from '../../kit/controls/button.tsx'
-import { simpleAccountProvider } from '../account/plan/presentation.ts'
+import { TextButton } from '../../kit/controls/button.tsx'
+import { GlyphIcon } from '../../kit/glyphs/glyph-icon.tsx'
+import { Glyphs } from '../../kit/glyphs/glyphs.ts'
+import { SimpleActionButton } from '../elements/action-button.tsx'
 import { useProvider } from '../state/container/use-provider.ts'
 import { useAppLocalizations } from '../texts/use-app-localizations.ts'
-import { nextStepProvider } from './next-step.tsx'
+import { membershipStepProvider } from './next-step.ts'
+import './membership-action.css'
 
 /** The next step of somebody whose plan lacks what they want. */
-export function PlatformMembershipAction() {
+export function PlatformMembershipAction({ compact = false }: { compact?: boolean }) {
   const texts = useAppLocalizations()
-  const isGuest = useProvider(simpleAccountProvider, ({ status }) => status === 'guest')
-  const nextStep = useProvider(nextStepProvider)
+  const { label, run } = useProvider(membershipStepProvider)
+  if (!compact) return <SimpleActionButton primary label={label(texts)} onPressed={run} />
   return (
-    <FilledButton disabled={!nextStep.run} onClick={nextStep.run}>
-      {isGuest ? texts.simpleLoginAccount : nextStep.label(texts)}
-    </FilledButton>
+    <TextButton className="membership-action" disabled={!run} onClick={run}>
+      {label(texts)}
+      <GlyphIcon glyph={Glyphs.chevron} size={14} />
+    </TextButton>
   )
 }

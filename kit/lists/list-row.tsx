@@ -12,13 +12,15 @@ export interface ListRowProps {
   onTap?: () => void
   /** The switch, field or button that the row is there for. It stands at the end, and the whole row operates it. */
   control?: ReactNode
+  /** For a row that is one of several choices; its `trailing` shows that to those who see it. */
+  selected?: boolean
   /** Whether something is wrong with what the row holds. */
   error?: boolean
 }
 
 /** The one row of all lists. In a `ListGroup` it is a part of the group's card. */
 export function ListRow(props: ListRowProps) {
-  const { leading, title, subtitle, trailing, onTap, control, error } = props
+  const { leading, title, subtitle, trailing, onTap, control, selected, error } = props
   const subtitleId = useId()
   const Row = control ? 'label' : 'div'
   const classes = ['list-row', (onTap || control) && 'pressable ink', error && 'error']
@@ -31,6 +33,7 @@ export function ListRow(props: ListRowProps) {
             type="button"
             className="title"
             aria-describedby={subtitle ? subtitleId : undefined}
+            aria-pressed={selected}
             onClick={onTap}
           >
             {title}

@@ -54,18 +54,30 @@ export class Books {
   }
 
   place(account: Account, sent: SentFields): Order {
-    if (this.ordersOf(account).some(({ status }) => status === 'unpaid' || status === 'activating')) {
+    if (
+      this.ordersOf(account).some(({ status }) => status === 'unpaid' || status === 'activating')
+    ) {
       throw new Refusal(409, 'ORDER_UNFINISHED', 'Finish or cancel your other order first.')
     }
     const quote = this.quote(account, sent)
     const { amounts } = quote
-    if (sent.expected_total_amount !== amounts.total_amount || !isDeepStrictEqual(sent.expected_quote, amounts)) {
+    if (
+      sent.expected_total_amount !== amounts.total_amount ||
+      !isDeepStrictEqual(sent.expected_quote, amounts)
+    ) {
       throw new Refusal(409, 'QUOTE_CHANGED', 'The price has changed. Look at it again.')
     }
     const { email } = account
     const createdAt = this.#now
     const tradeNo = `${createdAt}${randomInt(1e7, 1e8)}`
-    const order: Order = { ...quote, tradeNo, email, createdAt, payableUntil: createdAt + 15 * minute, status: 'unpaid' }
+    const order: Order = {
+      ...quote,
+      tradeNo,
+      email,
+      createdAt,
+      payableUntil: createdAt + 15 * minute,
+      status: 'unpaid',
+    }
     this.orders.unshift(order)
     this.credit(email, -amounts.balance_amount)
     return order
@@ -92,7 +104,8 @@ export class Books {
 
   cancel(order: Order): void {
     if (order.status === 'cancelled') return
-    if (order.status !== 'unpaid') throw new Refusal(409, 'ORDER_PAID', 'This order is paid already.')
+    if (order.status !== 'unpaid')
+      throw new Refusal(409, 'ORDER_PAID', 'This order is paid already.')
     order.status = 'cancelled'
     this.credit(order.email, order.amounts.balance_amount)
   }
@@ -115,11 +128,13 @@ export class Books {
 
   /** What the order was worth goes to the balance, and the time that it bought is taken back. */
   refund(order: Order): void {
-    if (order.status !== 'completed') throw new Refusal(409, 'ORDER_NOT_COMPLETED', 'Only a completed order is refunded.')
+    if (order.status !== 'completed')
+      throw new Refusal(409, 'ORDER_NOT_COMPLETED', 'Only a completed order is refunded.')
     const account = this.#world.accounts.get(order.email)
     const { plan } = account
     order.status = 'cancelled'
-    if (plan?.id === order.planId && plan.expiresAt !== null) plan.expiresAt -= periods[order.period] * day
+    if (plan?.id === order.planId && plan.expiresAt !== null)
+      plan.expiresAt -= periods[order.period] * day
     this.credit(order.email, order.worth)
     this.#world.news.emit('orderRefunded', account, paidOrder(order))
   }
@@ -146,7 +161,8 @@ export function refuseCancelled({ status }: Order): void {
 }
 
 /** What is left to pay, with the fee. */
-export const amountDue = ({ amounts, payment }: Order): number => amounts.total_amount + (payment?.fee ?? 0)
+export const amountDue = ({ amounts, payment }: Order): number =>
+  amounts.total_amount + (payment?.fee ?? 0)
 
 const paidOrder = ({ tradeNo, planId, period, amounts }: Order) => ({
   tradeNo,

@@ -23,17 +23,34 @@ export const wares: readonly Ware[] = [
   {
     ...plans.basic,
     speedLimit: 100,
-    prices: { month_price: 1500, quarter_price: 4000, half_year_price: 7600, year_price: 14_400, reset_price: 800 },
+    prices: {
+      month_price: 1500,
+      quarter_price: 4000,
+      half_year_price: 7600,
+      year_price: 14_400,
+      reset_price: 800,
+    },
   },
   {
     ...plans.premium,
     speedLimit: 500,
-    prices: { month_price: 2500, quarter_price: 6900, year_price: 24_000, two_year_price: 43_200, reset_price: 1200 },
+    prices: {
+      month_price: 2500,
+      quarter_price: 6900,
+      year_price: 24_000,
+      two_year_price: 43_200,
+      reset_price: 1200,
+    },
   },
   {
     ...plans.ultimate,
     speedLimit: null,
-    prices: { month_price: 4490, quarter_price: 12_600, half_year_price: 24_000, year_price: 43_200 },
+    prices: {
+      month_price: 4490,
+      quarter_price: 12_600,
+      half_year_price: 24_000,
+      year_price: 43_200,
+    },
   },
 ]
 
@@ -43,9 +60,11 @@ export const wareWithId = (id: unknown): Ware | undefined => wares.find((ware) =
 export function restriction(account: Account, ware: Ware, period: string, now: number) {
   const held = account.plan
   const holdsIt = held?.id === ware.id && statusOf(account, now) !== 'expired'
-  if (period === 'reset_price') return holdsIt ? undefined : 'Only the traffic of your present plan can be reset.'
+  if (period === 'reset_price')
+    return holdsIt ? undefined : 'Only the traffic of your present plan can be reset.'
   if (held && !isFree(held) && held.expiresAt === null) return 'Your plan never ends.'
-  if (period === 'two_year_price' && !holdsIt) return 'Two years are for those who have this plan already.'
+  if (period === 'two_year_price' && !holdsIt)
+    return 'Two years are for those who have this plan already.'
 }
 
 /** As an app is told it. */
@@ -77,8 +96,22 @@ export const coupons: readonly Coupon[] = [
 
 /** One is paid at a link, the other by a code. */
 export const methods = [
-  { id: 1, name: 'Bank card', icon: '/assets/payment-icons/bank-card.svg', by: 'link', perMille: 25, fixed: 20 },
-  { id: 2, name: 'Wallet code', icon: '/assets/payment-icons/crypto.svg', by: 'code', perMille: 0, fixed: 0 },
+  {
+    id: 1,
+    name: 'Bank card',
+    icon: '/assets/payment-icons/bank-card.svg',
+    by: 'link',
+    perMille: 25,
+    fixed: 20,
+  },
+  {
+    id: 2,
+    name: 'Wallet code',
+    icon: '/assets/payment-icons/crypto.svg',
+    by: 'code',
+    perMille: 0,
+    fixed: 0,
+  },
 ]
 
 export const methodWithId = (id: unknown) => methods.find((method) => method.id === id)

@@ -23,7 +23,9 @@ export function storeOffice(books: Books, { accounts, origins }: World): Section
       yuan(amountDue(order)),
       status,
       [
-        status === 'unpaid' && payment && html`<a href="${cashierAddress(origins, payment.code)}">Cashier</a>`,
+        status === 'unpaid' &&
+          payment &&
+          html`<a href="${cashierAddress(origins, payment.code)}">Cashier</a>`,
         status === 'activating' && action('activateOrder', 'Activate', which),
         status === 'completed' && action('refundOrder', 'Refund', which),
       ],
@@ -31,11 +33,16 @@ export function storeOffice(books: Books, { accounts, origins }: World): Section
   }
   const show = () => {
     const emails = accounts.all.map(({ email }) => email)
-    const balances = emails.filter((email) => books.balanceOf(email) > 0).map((email) => [email, yuan(books.balanceOf(email))])
+    const balances = emails
+      .filter((email) => books.balanceOf(email) > 0)
+      .map((email) => [email, yuan(books.balanceOf(email))])
     return html`
       <p>A payment code is paid at <a href="${cashierAddress(origins)}">the cashier</a>.</p>
       <h3>Coupons</h3>
-      ${table(['Code', 'Gives'], coupons.map((coupon) => [html`<code>${coupon.code}</code>`, gift(coupon)]))}
+      ${table(
+        ['Code', 'Gives'],
+        coupons.map((coupon) => [html`<code>${coupon.code}</code>`, gift(coupon)]),
+      )}
       <h3>Balances</h3>
       ${balances.length > 0 && table(['Account', 'Balance'], balances)}
       ${action('addBalance', 'Add to the balance', [choice('Account', 'email', emails), field('Yuan', 'yuan', { value: '10' })])}
@@ -47,7 +54,7 @@ export function storeOffice(books: Books, { accounts, origins }: World): Section
     show,
     actions: {
       addBalance(form) {
-        const { email } = accounts.get(form.email)
+        const { email } = accounts.get(form.email ?? '')
         if (!/^\d{1,6}(\.\d\d?)?$/.test(form.yuan ?? '')) {
           throw new Refusal(422, 'AMOUNT_INVALID', 'Give an amount such as 12.50.')
         }

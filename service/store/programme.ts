@@ -26,7 +26,10 @@ export const storeProgramme = programme((world) => {
         wares.map((ware) => ({
           ...describeWare(ware),
           purchase_restrictions: Object.fromEntries(
-            Object.keys(ware.prices).map((period) => [period, restriction(account, ware, period, clock.now())]),
+            Object.keys(ware.prices).map((period) => [
+              period,
+              restriction(account, ware, period, clock.now()),
+            ]),
           ),
         })),
       'GET user/order/getPaymentMethod': () =>
@@ -37,7 +40,8 @@ export const storeProgramme = programme((world) => {
           handling_fee_fixed: fixed,
           handling_fee_percent: (perMille / 10).toFixed(2),
         })),
-      'POST user/order/preview': ({ session, data }) => describeQuote(books.quote(session.account, data)),
+      'POST user/order/preview': ({ session, data }) =>
+        describeQuote(books.quote(session.account, data)),
       'POST user/order/save': ({ session, data }) => books.place(session.account, data).tradeNo,
       'POST user/order/checkout': ({ session, data }) => {
         const order = find(session.account, data.trade_no)
@@ -46,12 +50,17 @@ export const storeProgramme = programme((world) => {
         if (order.status !== 'unpaid') return new Envelope({ type: -1, data: true })
         const { methodId, code } = books.bind(order, data.method)
         return new Envelope(
-          methodWithId(methodId)?.by === 'link' ? { type: 1, data: cashierAddress(origins, code) } : { type: 0, data: code },
+          methodWithId(methodId)?.by === 'link'
+            ? { type: 1, data: cashierAddress(origins, code) }
+            : { type: 0, data: code },
         )
       },
-      'GET user/order/fetch': ({ session }) => books.ordersOf(session.account).map((order) => describeOrder(order, clock.now())),
-      'GET user/order/detail': ({ session, query }) => describeOrder(find(session.account, query.get('trade_no')), clock.now()),
-      'GET user/order/check': ({ session, query }) => statuses.indexOf(find(session.account, query.get('trade_no')).status),
+      'GET user/order/fetch': ({ session }) =>
+        books.ordersOf(session.account).map((order) => describeOrder(order, clock.now())),
+      'GET user/order/detail': ({ session, query }) =>
+        describeOrder(find(session.account, query.get('trade_no')), clock.now()),
+      'GET user/order/check': ({ session, query }) =>
+        statuses.indexOf(find(session.account, query.get('trade_no')).status),
       'POST user/order/cancel': ({ session, data }) => {
         books.cancel(find(session.account, data.trade_no))
         return true

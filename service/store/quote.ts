@@ -36,7 +36,8 @@ export function quoteFor(customer: Customer, sent: SentFields, now: number): Quo
   const ware = wareWithId(sent.plan_id)
   const period = textOf(sent.period) as Period
   const price = Object.hasOwn(periods, period) ? ware?.prices[period] : undefined
-  if (!ware || price === undefined) throw new Refusal(404, 'PLAN_UNKNOWN', 'This plan is not sold for this period.')
+  if (!ware || price === undefined)
+    throw new Refusal(404, 'PLAN_UNKNOWN', 'This plan is not sold for this period.')
   const reason = restriction(account, ware, period, now)
   if (reason) throw new Refusal(403, 'PLAN_RESTRICTED', reason)
 
@@ -59,7 +60,11 @@ export function quoteFor(customer: Customer, sent: SentFields, now: number): Quo
 }
 
 /** A renewal goes on where the plan ends; anything else begins now. */
-export function expiryAfter({ plan }: Account, { operation, period }: Omit<Quote, 'expiry'>, now: number): number | null {
+export function expiryAfter(
+  { plan }: Account,
+  { operation, period }: Omit<Quote, 'expiry'>,
+  now: number,
+): number | null {
   if (operation === 'reset') return plan?.expiresAt ?? null
   const begin = operation === 'renewal' ? Math.max(now, plan?.expiresAt ?? now) : now
   return begin + periods[period] * day
@@ -82,7 +87,12 @@ export function unused({ account: { plan }, bought }: Customer, now: number) {
   return { worth, orders }
 }
 
-function operationOf({ plan }: Account, planId: number, period: Period, now: number): Quote['operation'] {
+function operationOf(
+  { plan }: Account,
+  planId: number,
+  period: Period,
+  now: number,
+): Quote['operation'] {
   if (period === 'reset_price') return 'reset'
   if (plan?.id === planId) return 'renewal'
   return plan && !isFree(plan) && (plan.expiresAt ?? Infinity) > now ? 'change' : 'new'
@@ -92,6 +102,7 @@ function discountOf(code: string, price: number): number {
   if (code === '') return 0
   const coupon = coupons.find((coupon) => coupon.code === code.toUpperCase())
   if (!coupon) throw wrongField('coupon_code', 'COUPON_UNKNOWN', 'There is no such coupon.')
-  if (coupon.isExpired) throw wrongField('coupon_code', 'COUPON_EXPIRED', 'This coupon has expired.')
+  if (coupon.isExpired)
+    throw wrongField('coupon_code', 'COUPON_EXPIRED', 'This coupon has expired.')
   return Math.min(price, coupon.cents ?? Math.round((price * (coupon.percent ?? 0)) / 100))
 }

@@ -54,6 +54,21 @@ const badges: Record<SimpleAccountStatus, PlainTextKey> = {
   unavailable: 'platformRequestFailed',
 }
 
+/** What the person can do about their plan. */
+export const actionLabel = ({ status }: SimpleAccount, texts: AppLocalizations): string =>
+  texts[actions[status]]
+
+const actions: Record<SimpleAccountStatus, PlainTextKey> = {
+  guest: 'simpleLoginAccount',
+  free: 'platformUpgradePlan',
+  paid: 'platformRenewPlan',
+  noPlan: 'platformVisitStore',
+  expired: 'platformRenewPlan',
+  exhausted: 'platformVisitStore',
+  loading: 'loading',
+  unavailable: 'retry',
+}
+
 /** What the person has, or lacks, to connect. */
 export function summary(account: SimpleAccount, texts: AppLocalizations): string {
   switch (account.status) {

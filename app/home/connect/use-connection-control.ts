@@ -4,7 +4,7 @@ import { groupsProvider, simpleCurrentGroupProvider } from '../../lines/groups.t
 import { isStartProvider } from '../../state/connection.ts'
 import { derive } from '../../state/container/provide.ts'
 import { useContainer, useProvider } from '../../state/container/use-provider.ts'
-import { nextStepProvider } from '../../store/next-step.tsx'
+import { nextStepProvider } from '../../store/next-step.ts'
 import { useAppLocalizations } from '../../texts/use-app-localizations.ts'
 import { connectionStatusProvider } from './connection-status.ts'
 

@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react'
+import { type ReactNode, useEffect, useRef } from 'react'
 import { SelectionBadge } from '../../../kit/controls/selection-mark.tsx'
 import { Tooltip } from '../../../kit/controls/tooltip.tsx'
 import { GlyphIcon } from '../../../kit/glyphs/glyph-icon.tsx'
@@ -12,7 +12,7 @@ import { groupsProvider, proxyNameProvider, selectedProxyNameProvider } from '..
 import { selectGroupProxy } from '../../lines/select-group-proxy.ts'
 import { type PlatformLinePlan, renews, showsTag } from '../../platform/operations/line-catalog.ts'
 import { useContainer, useProvider } from '../../state/container/use-provider.ts'
-import { openPlanProvider } from '../../store/open-plan.ts'
+import { openSimpleStore } from '../../store/open-store.tsx'
 import type { AppLocalizations } from '../../texts/app-localizations.ts'
 import { useAppLocalizations } from '../../texts/use-app-localizations.ts'
 import { LineDelay } from './line-delay.tsx'
@@ -83,11 +83,17 @@ export function SimpleAutoLineRow({ group, name }: { group: LineGroup; name: str
   )
 }
 
-/** A line that another plan would give the person. Where plans are sold, it leads there. */
+/** A line that another plan would give the person. It leads to that plan in the store. */
 export function SimpleLockedLineRow({ line }: { line: SimpleLine }) {
   const texts = useAppLocalizations()
-  const { read } = useContainer()
-  const openPlan = useProvider(openPlanProvider)
+  const container = useContainer()
+  const isShown = useRef(false)
+  useEffect(() => {
+    isShown.current = true
+    return () => {
+      isShown.current = false
+    }
+  }, [])
   const isRenewal = useProvider(
     platformLinesProvider,
     (catalog) => catalog !== null && renews(catalog),
@@ -95,11 +101,14 @@ export function SimpleLockedLineRow({ line }: { line: SimpleLine }) {
   const { listed, countryCode, label, route } = line
   const plan = listed?.unlock
 
-  const unlock = async (open: (planId: bigint) => void, { planId, planName }: PlatformLinePlan) => {
+  const unlock = async ({ planId, planName }: PlatformLinePlan) => {
     const title = isRenewal ? texts.platformRenewPlan : texts.platformUpgradePlan
     const message = isRenewal ? texts.simpleLineRenewMessage : texts.simpleLineUpgradeMessage
     const options = { title, confirmText: title }
-    if (await read(dialogsProvider).showMessage(message(planName, label), options)) open(planId)
+    const agrees = await container
+      .read(dialogsProvider)
+      .showMessage(message(planName, label), options)
+    if (agrees && isShown.current) openSimpleStore(container, planId)
   }
   return (
     <LineRow
@@ -114,7 +123,7 @@ export function SimpleLockedLineRow({ line }: { line: SimpleLine }) {
           <span>{listed?.tag || plan?.tag || texts.simpleLineLocked}</span>
         </span>
       }
-      onTap={openPlan && plan ? () => void unlock(openPlan, plan) : undefined}
+      onTap={plan ? () => void unlock(plan) : undefined}
     />
   )
 }

@@ -18,7 +18,7 @@ import { normalProfile } from '../../profiles/profile.ts'
 import { override, StateContainer } from '../../state/container/container.ts'
 import { coreStatusProvider } from '../../state/core-status.ts'
 import { currentProfileIdProvider } from '../../state/settings.ts'
-import { openPlanProvider } from '../../store/open-plan.ts'
+import { storePlanRequestProvider } from '../../store/open-store.tsx'
 import { SimpleLinesView } from './lines-view.tsx'
 
 const proxy = (name: string, type = 'Vless') => ({ name, type, now: null, providerName: null })
@@ -56,10 +56,8 @@ const oslo: PlatformLine = {
 const profile = normalProfile({})
 
 function show() {
-  const openPlan = vi.fn()
   const state = new StateContainer([
     override(platformAccountProvider, signedInState()),
-    override(openPlanProvider, openPlan),
     override(platformProfileIdProvider, profile.id),
     override(currentProfileIdProvider, profile.id),
     override(currentProfileProvider, profile),
@@ -68,7 +66,7 @@ function show() {
   ])
   state.notifier(platformLinesProvider).set({ status: 'active', lines: [oslo], rank: null })
   showScreen(state, <SimpleLinesView />)
-  return { state, openPlan }
+  return { state }
 }
 
 const rows = () =>
@@ -134,7 +132,7 @@ test('a person finds lines by words and regions, and chooses with the keyboard',
 })
 
 test('a locked line leads to its plan, if the person agrees', async () => {
-  const { state, openPlan } = show()
+  const { state } = show()
   const ask = vi.spyOn(state.read(dialogsProvider), 'showMessage')
   ask.mockResolvedValueOnce(null).mockResolvedValueOnce(true)
   // A pointer could miss the row while the page around it still settles.
@@ -144,7 +142,7 @@ test('a locked line leads to its plan, if the person agrees', async () => {
     title: 'Upgrade plan',
     confirmText: 'Upgrade plan',
   })
-  expect(openPlan).not.toHaveBeenCalled()
+  expect(state.read(storePlanRequestProvider)).toBe(null)
   await press()
-  await expect.poll(() => openPlan.mock.calls).toEqual([[7n]])
+  await expect.poll(() => state.read(storePlanRequestProvider)).toBe(7n)
 })

@@ -9,16 +9,17 @@ import {
 } from '../../account/plan/presentation.ts'
 import { error } from '../../account/session/state.ts'
 import { SimpleStatusBadge } from '../../elements/status-badge.tsx'
-import { useProvider } from '../../state/container/use-provider.ts'
-import { nextStepProvider } from '../../store/next-step.tsx'
+import { useContainer, useProvider } from '../../state/container/use-provider.ts'
+import { PlatformMembershipAction } from '../../store/membership-action.tsx'
+import { openSimpleStore } from '../../store/open-store.tsx'
 import { useAppLocalizations } from '../../texts/use-app-localizations.ts'
 import './account-card.css'
 
-/** Says what plan the person has, and leads to the sign-in. */
+/** Says what plan the person has, and leads to the sign-in and to the store. */
 export function AccountCard() {
   const texts = useAppLocalizations()
   const account = useProvider(simpleAccountProvider)
-  const nextStep = useProvider(nextStepProvider)
+  const container = useContainer()
   const isGuest = account.status === 'guest'
   const failure = error(account.state, texts)
   return (
@@ -35,7 +36,10 @@ export function AccountCard() {
               {badge(account, texts)}
             </SimpleStatusBadge>
           )}
-          {isGuest && <TextButton onClick={nextStep.run}>{texts.simpleLoginAccount}</TextButton>}
+          {isGuest && (
+            <TextButton onClick={() => openSimpleStore(container)}>{texts.simpleStore}</TextButton>
+          )}
+          <PlatformMembershipAction compact />
         </div>
       </section>
     </SurfaceScope>

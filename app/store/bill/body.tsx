@@ -1,5 +1,5 @@
-import { type ReactNode, useLayoutEffect } from 'react'
-import { useRoute } from '../../../kit/routes/route-context.ts'
+import type { ReactNode } from 'react'
+import { keepFocusWithin } from '../../../kit/focus/keep-focus-within.ts'
 import '../../elements/text.css'
 import './body.css'
 
@@ -11,13 +11,8 @@ export function StorePaymentBody({
   footer?: ReactNode
   children: ReactNode
 }) {
-  const { panel } = useRoute()
-  // Most buttons here go with the stage that they end, and would take the keyboard with them.
-  useLayoutEffect(() => {
-    if (document.activeElement === document.body) panel.current?.focus({ preventScroll: true })
-  })
   return (
-    <main className="store-payment-body">
+    <main ref={keepFocusWithin} className="store-payment-body">
       <div className="column">{children}</div>
       {footer}
     </main>

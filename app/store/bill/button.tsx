@@ -5,7 +5,6 @@ import './button.css'
 interface StorePaymentButtonProps {
   label: string
   onPressed: () => unknown
-  /** One that is `disabled` would drop the focus, often just after it was pressed. */
   enabled?: boolean
   look?: 'primary' | 'secondary' | 'text' | 'muted'
   /** Shows that it is at work, in place of its label. */
@@ -15,15 +14,14 @@ interface StorePaymentButtonProps {
 export function StorePaymentButton(props: StorePaymentButtonProps) {
   const { label, onPressed, enabled = true, look = 'primary', loading = false } = props
   const Button = look === 'primary' || look === 'secondary' ? FilledButton : TextButton
-  const isUsable = enabled && !loading
   return (
     <Button
       className="store-payment-button"
       data-look={look}
-      aria-disabled={!isUsable}
+      disabled={!enabled || loading}
       aria-busy={loading}
       icon={loading && <ActivityIndicator size={18} />}
-      onClick={() => isUsable && void onPressed()}
+      onClick={() => void onPressed()}
     >
       {label}
     </Button>

@@ -8,7 +8,7 @@ import {
   glyphPolyline,
 } from '../../../kit/glyphs/glyph-shapes.ts'
 import { CommonTargetIcon } from '../../elements/icons/target-icon.tsx'
-import { platformApiProvider } from '../../platform/platform.ts'
+import { platformApiProvider } from '../../platform/api-provider.ts'
 import { useProvider } from '../../state/container/use-provider.ts'
 import './method-icon.css'
 

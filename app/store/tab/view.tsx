@@ -1,4 +1,4 @@
-import { type ReactNode, useEffect } from 'react'
+import { useEffect } from 'react'
 import { FilledButton } from '../../../kit/controls/button.tsx'
 import { useNavigator } from '../../../kit/routes/route-context.ts'
 import { useSignInGate } from '../../account/sign-in/gate.tsx'
@@ -9,7 +9,7 @@ import { currentPageLabelProvider } from '../../state/navigation.ts'
 import { useAppLocalizations } from '../../texts/use-app-localizations.ts'
 import { userFacingErrorMessage } from '../../texts/user-facing-error-message.ts'
 import { StoreGlyphs } from '../glyphs.ts'
-import { StoreOrdersPage } from '../pages.ts'
+import { openStoreOrders } from '../open-store.tsx'
 import type { Purchase } from '../payment/flow.ts'
 import { StorePaymentPage } from '../payment/page.tsx'
 import { platformPlansProvider } from '../plans.ts'
@@ -20,7 +20,7 @@ import './view.css'
 /** Sells the service's plans, to guests too: they sign in on the way to the payment. */
 export function SimpleStoreView() {
   const texts = useAppLocalizations()
-  const { listen, notifier } = useContainer()
+  const { listen, notifier, read } = useContainer()
   const navigator = useNavigator()
   const { runLoginAction } = useSignInGate()
   const plans = useProvider(platformPlansProvider)
@@ -30,12 +30,12 @@ export function SimpleStoreView() {
     return listen(currentPageLabelProvider, (label) => label === 'simpleStore' && reload())
   }, [listen, notifier])
 
-  const open = (page: ReactNode) => void runLoginAction(() => navigator.push(() => page))
-  const buy = ({ plan, period }: Purchase) => open(<StorePaymentPage plan={plan} period={period} />)
+  const buy = ({ plan, period }: Purchase) =>
+    void runLoginAction(() => navigator.push(() => <StorePaymentPage {...{ plan, period }} />))
   const orders = {
     glyph: StoreGlyphs.clock,
     tooltip: texts.storeOrders,
-    onPressed: () => open(<StoreOrdersPage />),
+    onPressed: () => void openStoreOrders({ read }, navigator),
   }
   return (
     <Scaffold title={texts.simpleStore} actions={[orders]}>

@@ -1,0 +1,30 @@
+import type { BaseNavigator } from '../../kit/routes/base-navigator.tsx'
+import { runPlatformLoginAction } from '../account/sign-in/gate.tsx'
+import { lazyPage } from '../elements/pages/lazy-page.tsx'
+import { openPage } from '../elements/pages/open-page.ts'
+import { hold } from '../state/container/provide.ts'
+import type { Access } from '../state/container/scope.ts'
+
+/** The plan that the store is to show first. The store takes it out of here. */
+export const storePlanRequestProvider = hold<bigint | null>(null)
+
+/** Leads to the store, and there to the plan if one is given. */
+export function openSimpleStore(reach: Pick<Access, 'read' | 'notifier'>, planId?: bigint): void {
+  if (planId !== undefined) reach.notifier(storePlanRequestProvider).set(planId)
+  openPage('simpleStore', reach)
+}
+
+/** Leads to the account's orders; a guest signs in on the way. */
+export const openStoreOrders = (
+  reach: Pick<Access, 'read'>,
+  navigator: BaseNavigator,
+): Promise<void> =>
+  runPlatformLoginAction(reach, navigator, () => navigator.push(() => <StoreOrdersPage />))
+
+export const SimpleStoreView = lazyPage(
+  async () => (await import('./tab/view.tsx')).SimpleStoreView,
+)
+
+const StoreOrdersPage = lazyPage(
+  async () => (await import('./orders/history-page.tsx')).StoreOrdersPage,
+)
