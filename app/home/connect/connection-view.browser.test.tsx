@@ -53,7 +53,7 @@ test('a person connects with the keyboard, and hears what becomes of it', async 
 
   const setRunning = vi.spyOn(state.notifier(setupActionProvider), 'setRunning')
   setRunning.mockResolvedValueOnce(false)
-  await userEvent.tab()
+  await userEvent.keyboard('{Tab}{Tab}')
   await userEvent.keyboard('{Enter}')
   await expect.element(status).toHaveTextContent('Connection failed')
 

@@ -1,0 +1,318 @@
+import { expect, onTestFinished, test, vi } from 'vitest'
+import { seedPassword } from '../../../service/accounts.ts'
+import { coupons, methods } from '../../../service/store/catalogue.ts'
+import { appVisibleProvider } from '../../state/global-state.ts'
+import { currentAppLocalizations } from '../../texts/app-localizations.ts'
+import { openShop } from '../testing/open-shop.ts'
+import { canStart, fee, paymentCode, paymentUri } from './state.ts'
+
+vi.setConfig({ testTimeout: 30_000 })
+
+const texts = currentAppLocalizations.value
+const failed = 'The service has failed.'
+
+/** Changes something of the service's catalogue for the running test. */
+function alter<Thing extends object>(thing: Thing, changes: Partial<Thing>): void {
+  const before = Object.fromEntries(
+    Object.keys(changes).map((key) => [key, thing[key as keyof Thing]]),
+  )
+  onTestFinished(() => void Object.assign(thing, before))
+  Object.assign(thing, changes)
+}
+
+test('6, 9, 16, 17: an order is placed once, paid at its link, and settled when the account has the plan', async () => {
+  const { openPayment, books, account, openLink, pay, activate, tick } = await openShop()
+  const flow = await openPayment()
+  await Promise.all([flow.start(), flow.start()])
+  expect(books.orders).toHaveLength(1)
+  expect(openLink.mock.calls).toEqual([[paymentUri(flow.state)]])
+  expect(flow.state).toMatchObject({
+    stage: 'waiting',
+    announced: null,
+    order: { handlingAmount: 58 },
+  })
+
+  pay()
+  await flow.openPaymentLink()
+  expect(openLink).toHaveBeenCalledOnce()
+  expect(flow.state).toMatchObject({ stage: 'processing', announced: 'processing' })
+  activate()
+  tick()
+  await expect.poll(() => flow.state.stage).toBe('settled')
+  expect(flow.state.announced).toBe('completed')
+  expect(account.state.subscription?.name).toBe('Basic')
+})
+
+test('1: the latest price counts, and the balance needs no method', async () => {
+  const { openPayment, service, books, email, openLink } = await openShop()
+  books.credit(email, 1200)
+  const flow = await openPayment()
+  const slow = service.next('POST user/order/preview').hold()
+  const first = flow.chooseCoupon('SAVE20')
+  await slow.arrived
+  await flow.chooseCoupon('WELCOME')
+  slow.release()
+  await first
+  expect(flow.state.quote).toMatchObject({
+    totalAmount: 0,
+    discountAmount: 500,
+    balanceAmount: 1000,
+  })
+  await flow.start()
+  expect(flow.state).toMatchObject({ paymentConfirmed: true, boundMethodId: null })
+  expect(fee(flow.state)).toBe(0)
+  expect(openLink).not.toHaveBeenCalled()
+})
+
+test('2, 11: an unfinished order blocks, and is replaced only while it is unpaid', async () => {
+  const { openPayment, books, pay, purchase } = await openShop()
+  await (await openPayment()).start()
+  const second = await openPayment({ period: 'year' })
+  await second.start()
+  expect(books.orders).toHaveLength(1)
+  await second.replaceBlockingOrder()
+  await second.start()
+  expect(books.orders.map(({ status }) => status)).toEqual(['unpaid', 'cancelled'])
+
+  const third = await openPayment()
+  const cancel = vi.spyOn(purchase, 'cancel')
+  pay()
+  await third.replaceBlockingOrder()
+  expect(cancel).not.toHaveBeenCalled()
+  expect(third.state).toMatchObject({
+    blockingOrder: { status: 'activating' },
+    message: texts.storeUnfinishedOrder,
+  })
+})
+
+test('3: another price or fee than the person saw is confirmed anew', async () => {
+  const { openPayment, books, email } = await openShop()
+  books.credit(email, 1500)
+  const flow = await openPayment()
+  for (const change of [() => books.credit(email, -500), () => alter(methods[0]!, { fixed: 99 })]) {
+    change()
+    await flow.start()
+    expect(books.orders).toEqual([])
+    expect(flow.state.message).toBe(texts.storeQuoteChanged)
+  }
+  expect(fee(flow.state)).toBe(112)
+  await flow.start()
+  expect(books.orders).toMatchObject([{ amounts: { total_amount: 500 }, payment: { fee: 112 } }])
+})
+
+test('4: why confirming failed stays, and so does a coupon that has run out', async () => {
+  const { openPayment, service } = await openShop()
+  const flow = await openPayment()
+  await flow.chooseCoupon('WELCOME')
+  void service.next('POST user/order/preview').fail()
+  await flow.start()
+  expect(flow.state).toMatchObject({ message: failed, quote: { totalAmount: 1000 } })
+  expect(canStart(flow.state)).toBe(true)
+
+  alter(coupons[0]!, { isExpired: true })
+  await flow.start()
+  expect(flow.state).toMatchObject({
+    message: 'This coupon has expired.',
+    quote: null,
+    couponCode: 'WELCOME',
+  })
+  await flow.chooseCoupon(null)
+  expect(flow.state).toMatchObject({ message: null, quote: { totalAmount: 1500 } })
+})
+
+test('5: an order whose answer was lost is found, and not placed again', async () => {
+  const { openPayment, service, books } = await openShop()
+  const flow = await openPayment()
+  void service.next('POST user/order/save').lose()
+  await flow.start()
+  expect(flow.state).toMatchObject({ creating: true, message: texts.platformRequestFailed })
+  expect(canStart(flow.state)).toBe(false)
+  await flow.prepare()
+  expect(flow.state.blockingOrder?.tradeNo).toBe(books.orders[0]?.tradeNo)
+  expect(canStart(flow.state)).toBe(false)
+})
+
+test('6, 16: an order that could not be read is read again, and refreshes the account when it is completed', async () => {
+  const { openPayment, service, account, pay, activate } = await openShop()
+  const first = await openPayment()
+  await first.start()
+  first.close()
+  pay()
+  activate()
+  void service.next('GET user/order/detail').fail()
+  const flow = await openPayment({ tradeNo: first.state.tradeNo! })
+  expect(flow.state).toMatchObject({ quote: null, message: failed })
+  await flow.prepare()
+  await expect.poll(() => flow.state.stage).toBe('settled')
+  expect(account.state.subscription?.name).toBe('Basic')
+  expect(flow.state.announced).toBe(null)
+})
+
+test('7, 8: a checkout that failed is asked for again, with the method that the order is bound to', async () => {
+  const { openPayment, purchase, books } = await openShop()
+  const flow = await openPayment()
+  const [card, wallet] = flow.state.methods!
+  vi.spyOn(purchase, 'resume').mockResolvedValueOnce({ type: 1, data: 'alipays://pay' })
+  await flow.start()
+  expect(flow.state).toMatchObject({
+    stage: 'waiting',
+    checkout: null,
+    message: texts.storePaymentInvalid,
+  })
+  flow.chooseMethod(wallet!)
+  expect(flow.state).toMatchObject({ method: card, message: texts.storePaymentMethodLocked })
+
+  const tradeNo = flow.state.tradeNo!
+  const unbound = await openPayment({ tradeNo })
+  expect(fee(unbound.state), 'the fee that will be charged').toBe(58)
+  unbound.chooseMethod(wallet!)
+  await unbound.start()
+  expect(paymentCode(unbound.state)).toBe(books.orders[0]?.payment?.code)
+  expect((await openPayment({ tradeNo })).state.method).toEqual(wallet)
+
+  vi.spyOn(purchase, 'paymentMethods').mockResolvedValue([card!])
+  const without = await openPayment({ tradeNo })
+  expect(without.state).toMatchObject({ method: null, message: texts.storeBoundPaymentUnavailable })
+  expect(canStart(without.state)).toBe(false)
+})
+
+test('9: a link is given to the person where it can’t be opened, and to nobody after the deadline', async () => {
+  const { openPayment, openLink } = await openShop()
+  const flow = await openPayment()
+  openLink.mockRejectedValue(new Error('No desktop'))
+  await flow.start()
+  expect(flow.state).toMatchObject({ linkRefused: true, message: null })
+  const clock = vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 901_000)
+  const link = paymentUri(flow.state)
+  clock.mockRestore()
+  expect(link).toBe(null)
+})
+
+test('10, 11: neither a late checkout nor a late wish to cancel takes a payment back', async () => {
+  const { openPayment, service, purchase, openLink, pay, activate } = await openShop()
+  const flow = await openPayment()
+  const slow = service.next('POST user/order/checkout').hold()
+  const starting = flow.start()
+  await slow.arrived
+  pay()
+  activate()
+  await flow.checkNow()
+  await expect.poll(() => flow.state.stage).toBe('settled')
+  const [cancel, status] = [vi.spyOn(purchase, 'cancel'), vi.spyOn(purchase, 'status')]
+  slow.release()
+  await starting
+  await flow.cancelOrder()
+  await flow.checkNow()
+  vi.advanceTimersByTime(200_000)
+  expect(flow.state).toMatchObject({ stage: 'settled', paymentConfirmed: true, message: null })
+  for (const spy of [cancel, status, openLink]) expect(spy).not.toHaveBeenCalled()
+})
+
+test('11: an order counts as cancelled when the service says so, and one that was paid meanwhile is not cancelled', async () => {
+  const { openPayment, service, purchase, pay } = await openShop()
+  const flow = await openPayment()
+  await flow.start()
+  void service.next('POST user/order/cancel').fail()
+  await flow.cancelOrder()
+  expect(flow.state).toMatchObject({ stage: 'waiting', message: failed })
+  void service.next('POST user/order/cancel').lose()
+  await flow.cancelOrder()
+  expect(flow.state).toMatchObject({ stage: 'cancelled', message: null })
+
+  const paid = await openPayment()
+  await paid.start()
+  pay()
+  const cancel = vi.spyOn(purchase, 'cancel')
+  await paid.cancelOrder()
+  expect(cancel).not.toHaveBeenCalled()
+  expect(paid.state.stage).toBe('processing')
+})
+
+test('12, 13, 15: a run ends after 60 polls, and a checkout begins the next', async () => {
+  const { openPayment, purchase } = await openShop()
+  const first = await openPayment()
+  await first.start()
+  first.close()
+  const flow = await openPayment({ tradeNo: first.state.tradeNo! })
+  const status = vi.spyOn(purchase, 'status').mockResolvedValue('unpaid')
+  status.mockRejectedValueOnce(new Error('No answer'))
+  await vi.advanceTimersByTimeAsync(2000)
+  expect(flow.state.message).toBe(texts.storePaymentTimeout)
+  await vi.advanceTimersByTimeAsync(200_000)
+  expect(status).toHaveBeenCalledTimes(60)
+  expect(flow.state).toMatchObject({ stage: 'timedOut', message: null })
+
+  await flow.start()
+  await vi.advanceTimersByTimeAsync(100_000)
+  expect(flow.state.stage).toBe('waiting')
+})
+
+test('12, 13, 14: nothing is polled while hidden, and a return goes on also past an answer that never comes', async () => {
+  const { openPayment, service, state, purchase } = await openShop()
+  const visible = state.notifier(appVisibleProvider)
+  const flow = await openPayment()
+  flow.chooseMethod(flow.state.methods![1]!)
+  const slow = service.next('POST user/order/checkout').hold()
+  const starting = flow.start()
+  await slow.arrived
+  visible.set(false)
+  slow.release()
+  await starting
+  const status = vi.spyOn(purchase, 'status').mockResolvedValue('unpaid')
+  await vi.advanceTimersByTimeAsync(10_000)
+  expect(status).not.toHaveBeenCalled()
+
+  status.mockReturnValueOnce(new Promise(() => {}))
+  visible.set(true)
+  await vi.advanceTimersByTimeAsync(10_000)
+  expect(status).toHaveBeenCalledOnce()
+  visible.set(false)
+  visible.set(true)
+  await vi.advanceTimersByTimeAsync(4000)
+  expect(status).toHaveBeenCalledTimes(4)
+  expect(flow.state.checking).toBe(false)
+})
+
+test('16: a refresh that began before the payment does not count, and one that failed can be tried again', async () => {
+  const { openPayment, service, account, pay, activate } = await openShop()
+  const flow = await openPayment()
+  await flow.start()
+  const early = service.next('GET user/getSubscribe').hold()
+  void account.refresh()
+  await early.arrived
+  pay()
+  activate()
+  await flow.checkNow()
+  void service.next('GET user/getSubscribe').fail()
+  early.release()
+  await expect.poll(() => flow.state.stage).toBe('syncFailed')
+  await flow.retrySync()
+  expect(flow.state.stage).toBe('settled')
+  expect(account.state.subscription?.name).toBe('Basic')
+})
+
+test('16: an order that became a credit refreshes the account', async () => {
+  const { openPayment, account, books } = await openShop()
+  const flow = await openPayment()
+  await flow.start()
+  const refresh = vi.spyOn(account, 'refresh')
+  books.orders[0]!.status = 'credited'
+  await flow.checkNow()
+  expect(flow.state.stage).toBe('discounted')
+  await expect(refresh.mock.results[0]?.value).resolves.toBe(undefined)
+})
+
+test.for(['is closed', 'has another session'])('18: a page that %s orders nothing', async (end) => {
+  const { openPayment, service, account, email, books } = await openShop()
+  const flow = await openPayment()
+  const slow = service.next('POST user/order/preview').hold()
+  const starting = flow.start()
+  await slow.arrived
+  if (end === 'is closed') flow.close()
+  else await account.login(email, seedPassword)
+  slow.release()
+  await starting
+  expect(books.orders).toEqual([])
+  if (end !== 'is closed')
+    expect(flow.state).toMatchObject({ stage: 'accountChanged', quote: null, message: null })
+})

@@ -1,0 +1,44 @@
+import { onTestFinished, vi } from 'vitest'
+import { seedEmail, seedPassword } from '../../../service/accounts.ts'
+import { storeProgramme } from '../../../service/store/programme.ts'
+import { openMachine } from '../../account/testing/open-app.ts'
+import { type Purchase, paymentFlowProvider } from '../payment/flow.ts'
+import { platformPlansProvider } from '../plans.ts'
+import { platformPurchaseProvider } from '../purchase.ts'
+
+/** The app at the played service, signed in as one of its accounts. Polls wait for `tick`. */
+export async function openShop(name = 'noplan') {
+  const { service, open } = await openMachine()
+  const { state, device, account } = await open()
+  const email = seedEmail(name)
+  await account.login(email, seedPassword)
+  const [basic] = await state.ready(platformPlansProvider)
+  const openLink = vi.spyOn(device.links, 'open').mockResolvedValue()
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] })
+  onTestFinished(() => void vi.useRealTimers())
+  const { books } = service.use(storeProgramme)
+
+  /** Opens a payment page, for a month of the cheapest plan unless told otherwise, and waits until it has loaded. */
+  const openPayment = async (wanted: Partial<Purchase> = {}) => {
+    const provider = paymentFlowProvider({ plan: basic!, period: 'month', ...wanted })
+    const loaded = Promise.withResolvers<void>()
+    const close = state.listen(provider, ({ loading }) => loading || loaded.resolve())
+    const flow = state.notifier(provider)
+    await loaded.promise
+    return Object.assign(flow, { close })
+  }
+  return {
+    service,
+    state,
+    account,
+    email,
+    books,
+    openLink,
+    openPayment,
+    purchase: state.notifier(platformPurchaseProvider),
+    /** Pays the newest order, which stays activating until `activate`. */
+    pay: () => books.pay(books.orders[0]!, 3600),
+    activate: () => books.activate(books.orders[0]!),
+    tick: () => vi.advanceTimersByTime(2000),
+  }
+}
