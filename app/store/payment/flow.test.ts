@@ -136,7 +136,7 @@ test('6, 16: an order that could not be read is read again, and refreshes the ac
   const { openPayment, service, account, pay, activate } = await openShop()
   const first = await openPayment()
   await first.start()
-  first.close()
+  await first.close()
   pay()
   activate()
   void service.next('GET user/order/detail').fail()
@@ -232,7 +232,7 @@ test('12, 13, 15: a run ends after 60 polls, and a checkout begins the next', as
   const { openPayment, purchase } = await openShop()
   const first = await openPayment()
   await first.start()
-  first.close()
+  await first.close()
   const flow = await openPayment({ tradeNo: first.state.tradeNo! })
   const status = vi.spyOn(purchase, 'status').mockResolvedValue('unpaid')
   status.mockRejectedValueOnce(new Error('No answer'))
@@ -308,7 +308,7 @@ test.for(['is closed', 'has another session'])('18: a page that %s orders nothin
   const slow = service.next('POST user/order/preview').hold()
   const starting = flow.start()
   await slow.arrived
-  if (end === 'is closed') flow.close()
+  if (end === 'is closed') await flow.close()
   else await account.login(email, seedPassword)
   slow.release()
   await starting

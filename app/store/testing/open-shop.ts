@@ -22,9 +22,11 @@ export async function openShop(name = 'noplan') {
   const openPayment = async (wanted: Partial<Purchase> = {}) => {
     const provider = paymentFlowProvider({ plan: basic!, period: 'month', ...wanted })
     const loaded = Promise.withResolvers<void>()
-    const close = state.listen(provider, ({ loading }) => loading || loaded.resolve())
+    const stop = state.listen(provider, ({ loading }) => loading || loaded.resolve())
     const flow = state.notifier(provider)
     await loaded.promise
+    // What nobody listens to goes at the end of the turn.
+    const close = () => new Promise((resolve) => setTimeout(resolve, 0, stop()))
     return Object.assign(flow, { close })
   }
   return {
