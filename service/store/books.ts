@@ -83,6 +83,19 @@ export class Books {
     return order
   }
 
+  /** A whole purchase at once, for whoever plays a customer without an app. */
+  sell(account: Account, wish: { plan_id: number; period: string }): Order {
+    const { amounts } = this.quote(account, wish)
+    const order = this.place(account, {
+      ...wish,
+      expected_quote: amounts,
+      expected_total_amount: amounts.total_amount,
+    })
+    this.pay(order)
+    this.activate(order)
+    return order
+  }
+
   /** Gives the order's payment, which stays with the method that it was first asked for with. */
   bind(order: Order, methodId: unknown): NonNullable<Order['payment']> {
     const method = methodWithId(methodId)

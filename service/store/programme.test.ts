@@ -36,12 +36,9 @@ async function shop(name: string, file?: string) {
   })
   const status = async ({ trade_no }: { trade_no: string }) =>
     (await ask(`GET user/order/check?trade_no=${trade_no}`)).data
-  const buy = async (plan: { id: number }, period: string) => {
-    const placed = await order(plan, period)
-    books.pay(books.orders[0]!, 0)
-    await status(placed)
-    return placed
-  }
+  const buy = (plan: { id: number }, period: string) => ({
+    trade_no: books.sell(account, { plan_id: plan.id, period: `${period}_price` }).tradeNo,
+  })
   const balance = () => books.balanceOf(account.email)
   return { ...service, books, ask, account, preview, wish, order, status, buy, balance }
 }
@@ -152,10 +149,10 @@ test('a payment changes the plan once, however often it is made; so does its ref
 
 test('a change of plan credits the days that are left at what they cost, and uses their orders up', async () => {
   const { clock, account, buy, status, balance } = await shop('noplan')
-  const year = await buy(premium, 'year')
-  const month = await buy(premium, 'month')
+  const year = buy(premium, 'year')
+  const month = buy(premium, 'month')
   clock.advance(292 * day)
-  await buy(basic, 'month')
+  buy(basic, 'month')
   expect(balance()).toBe(2500 + 24_000 / 5 - 1500)
   expect([await status(year), await status(month), account.plan?.name]).toEqual([4, 4, 'Basic'])
 })
