@@ -1,12 +1,8 @@
 import { createHash } from 'node:crypto'
-import { expect, onTestFinished, test } from 'vitest'
-import document from '../app/platform/config/built-in.json' with { type: 'json' }
+import { expect, test } from 'vitest'
 import { seedEmail } from './accounts.ts'
-import { googleProgramme } from './google.ts'
 import { mailProgramme } from './mail.ts'
-import type { Asked, SentFields } from './programme.ts'
-import { startService } from './service.ts'
-import { signInProgramme } from './sign-in.ts'
+import { testService } from './testing/test-service.ts'
 
 const code_verifier = 'v'.repeat(43)
 const asking = {
@@ -15,40 +11,34 @@ const asking = {
   code_challenge: createHash('sha256').update(code_verifier).digest('base64url'),
 }
 
-async function open() {
-  const cleanUp = new AsyncDisposableStack()
-  onTestFinished(() => cleanUp.disposeAsync())
-  const service = await startService(document, cleanUp)
-  const ask = (step: 'challenge' | 'login', data: SentFields) =>
-    service.use(googleProgramme).operations[`POST passport/app/google/${step}`]({ data } as Asked)
-  return { service, ask }
-}
-
 test.each([
   [{ redirect_uri: 'https://evil.test/oauth/google/callback' }, 'lead back to the app'],
   [{ code_challenge: 'plain' }, 'not protected'],
   [{ flow: 'register' }, 'Accept the terms'],
 ])('no sign-in begins with %o', async (changes, message) => {
-  const { ask } = await open()
-  expect(() => ask('challenge', { ...asking, ...changes })).toThrow(message)
+  const { ask } = await testService()
+  const answer = await ask('POST passport/app/google/challenge', { ...asking, ...changes })
+  expect(answer.message).toContain(message)
 })
 
 test('a code gives one sign-in, to whoever began it, once the address is verified', async () => {
-  const { service, ask } = await open()
+  const { ask, pageAt, use } = await testService()
   const email = seedEmail('demo')
-  const { challenge, authorization_url } = ask('challenge', asking) as Record<string, string>
-  const address = service.pageAt(authorization_url!)!
+  const { challenge, authorization_url } = (await ask('POST passport/app/google/challenge', asking))
+    .data
+  const address = pageAt(authorization_url)!
   expect((await fetch(address.replace('S256', 'plain'))).status).toBe(400)
-  const body = new URLSearchParams({ state: challenge!, email })
+  const body = new URLSearchParams({ state: challenge, email })
   const back = await fetch(address, { method: 'POST', body, redirect: 'manual' })
   const code = new URL(back.headers.get('location')!).searchParams.get('code')
-  const login = (changes = {}) => ask('login', { challenge, code, code_verifier, ...changes })
+  const login = (changes = {}) =>
+    ask('POST passport/app/google/login', { challenge, code, code_verifier, ...changes })
 
-  expect(() => login({ code_verifier: 'guessed' })).toThrow('not confirmed')
-  expect(login()).toEqual({ requires_email_verification: true, email })
-  service.use(signInProgramme).codes.send(email)
-  expect(() => login({ email_code: '' })).toThrow('code is wrong')
-  const email_code = service.use(mailProgramme).codeFor(email)
-  expect(login({ email_code })).toMatchObject({ is_new_user: false })
-  expect(login).toThrow('has expired')
+  expect(await login({ code_verifier: 'guessed' })).toMatchObject({ status: 401 })
+  expect((await login()).data).toEqual({ requires_email_verification: true, email })
+  await ask('POST passport/comm/sendEmailVerify', { email })
+  expect(await login({ email_code: '' })).toMatchObject({ code: 'EMAIL_CODE_INVALID' })
+  const email_code = use(mailProgramme).codeFor(email)
+  expect((await login({ email_code })).data).toMatchObject({ is_new_user: false })
+  expect(await login()).toMatchObject({ status: 410 })
 })

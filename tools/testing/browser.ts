@@ -6,12 +6,17 @@ import { findChromium } from '../chromium.ts'
 let browser: Promise<Browser> | undefined
 afterAll(async () => (await browser)?.close())
 
+export interface BrowserOptions extends BrowserContextOptions {
+  /** A film in the format "y4m", which pages may then see through a camera. */
+  readonly camera?: string
+}
+
 /** A browser that has seen nothing yet, until the running test has finished, and the errors that escape in its pages. */
-export async function openBrowser(options: BrowserContextOptions = {}) {
-  browser ??= chromium.launch({ executablePath: findChromium() })
-  const context = await (await browser).newContext({
+export async function openBrowser({ camera, ...options }: BrowserOptions = {}) {
+  const launched = camera ? launchWithCamera(camera) : (browser ??= launch())
+  const context = await (await launched).newContext({
     locale: 'en-US',
-    permissions: ['clipboard-read', 'clipboard-write'],
+    permissions: ['clipboard-read', 'clipboard-write', ...(camera ? ['camera'] : [])],
     ...options,
   })
   context.setDefaultTimeout(20_000)
@@ -24,6 +29,17 @@ export async function openBrowser(options: BrowserContextOptions = {}) {
   })
   context.on('weberror', (error) => errors.push(String(error.error())))
   return { context, errors }
+}
+
+const launch = (...args: string[]) => chromium.launch({ executablePath: findChromium(), args })
+
+async function launchWithCamera(film: string): Promise<Browser> {
+  const own = await launch(
+    '--use-fake-device-for-media-stream',
+    `--use-file-for-fake-video-capture=${film}`,
+  )
+  onTestFinished(() => own.close())
+  return own
 }
 
 const isPlayed = (address: string) => /^http:\/\/[\d.:]+\/[\da-f]{48}\//.test(address)

@@ -1,6 +1,6 @@
 import { writeFileSync } from 'node:fs'
 import { join } from 'node:path'
-import type { BrowserContextOptions, Page } from 'playwright-core'
+import type { Page } from 'playwright-core'
 import { expect, onTestFinished } from 'vitest'
 import { accountKeys } from '../../app/account/session/token-keys.ts'
 import document from '../../app/platform/config/built-in.json' with { type: 'json' }
@@ -11,9 +11,9 @@ import { temporaryFolder } from '../../host/testing/test-device.ts'
 import { seedEmail } from '../../service/accounts.ts'
 import { type Service, startService } from '../../service/service.ts'
 import { App } from './app.ts'
-import { openBrowser } from './browser.ts'
+import { type BrowserOptions, openBrowser } from './browser.ts'
 
-interface WalkOptions extends BrowserContextOptions {
+interface WalkOptions extends BrowserOptions {
   /** The account that is signed in already, such as "demo"; a guest without it. */
   readonly as?: string
   /** Sets the service up before anybody is signed in and the app opens. */
