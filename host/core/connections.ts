@@ -29,7 +29,7 @@ export class Connection {
   }
 
   end(): void {
-    this.#ending.abort()
+    this.#ending.abort(ended)
   }
 
   /** Counts the traffic of this socket from now on. */
@@ -124,6 +124,9 @@ class Meter {
     this.#before = sum
   }
 }
+
+/** One for all: without a reason, each end would make an error of its own. */
+const ended = new Error('The connection has ended')
 
 const nothing: TrafficCount = { up: 0, down: 0 }
 

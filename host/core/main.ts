@@ -14,6 +14,9 @@ import { gatherReports } from './reports.ts'
 export type ToCore = [number: number, call: string]
 export type FromCore = 'ready' | [number: number, answer: string] | ChannelEvent
 
+// Node makes errors at the ordinary end of a connection too, and their stacks cost a tenth of all the work.
+Error.stackTraceLimit = 0
+
 const [home = ''] = process.argv.slice(2)
 const spilledAnswers = join(home, 'core-answers')
 /** In characters. A longer answer goes through a file. */

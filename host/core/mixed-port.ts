@@ -202,14 +202,20 @@ async function forward(
   )
   const start = [`${method} ${path} HTTP/${httpVersion}`, `Host: ${authority}`]
   remote.write(writeHead([...start, ...fields]), 'latin1')
-  const body = headers['transfer-encoding'] ? inChunks(request) : request
+  const body = headers['transfer-encoding']
+    ? inChunks(request)
+    : headers['content-length'] && request
   // A server may answer before it has read everything, and then it is the answer that counts.
-  pipeline(body, remote, { end: false }).catch(leaveToReader)
-  let head: string
-  do {
-    head = (await readStart(remote, findEndOfHead)).toString('latin1')
+  if (body) pipeline(body, remote, { end: false }).catch(leaveToReader)
+  for (let isLast = false; !isLast; ) {
+    const head = (await readStart(remote, findEndOfHead)).toString('latin1')
+    isLast = !/^HTTP\/1\.\d 1/.test(head)
+    // A small answer leaves in one piece.
+    client.cork()
     client.write(writeHead(head.trimEnd().split('\r\n')), 'latin1')
-  } while (/^HTTP\/1\.\d 1/.test(head))
+    if (isLast && remote.readableLength > 0) client.write(remote.read() as Buffer)
+    client.uncork()
+  }
   remote.once('end', () => client.destroySoon())
   await giveBack(remote, client)
 }

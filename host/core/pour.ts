@@ -10,17 +10,27 @@ const takers = new WeakMap<Socket, Taker>()
  * that passes through is most of what a download costs. Other readers get copies, as from any socket.
  */
 export function connectPourable(options: TcpNetConnectOpts): Socket {
-  const buffer = Buffer.allocUnsafeSlow(bufferLength)
+  const buffer = spareBuffers.pop() ?? Buffer.allocUnsafeSlow(bufferLength)
+  let isInUse = false
   const callback = (length: number): boolean => {
     const bytes = buffer.subarray(0, length)
-    return takers.get(socket)?.(bytes) ?? socket.push(Buffer.from(bytes))
+    const takesMore = takers.get(socket)?.(bytes)
+    isInUse = takesMore === false
+    return takesMore ?? socket.push(Buffer.from(bytes))
   }
   const socket: Socket = connect({ ...options, onread: { buffer, callback } })
+  socket.once('close', () => {
+    if (!isInUse && spareBuffers.length < mostSpare) spareBuffers.push(buffer)
+  })
   return socket
 }
 
 /** The system gives the memory when it is first used: few connections need all of it. */
 const bufferLength = 128 * 1024
+
+/** Those of sockets that have closed, and from which nothing is being sent any more. */
+const spareBuffers: Buffer[] = []
+const mostSpare = 32
 
 /** Sends all that arrives on one socket, and its end, on to another. */
 export function pour(source: Socket, target: Socket): void {
