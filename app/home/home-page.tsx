@@ -16,6 +16,7 @@ import { NavigationBar } from '../../kit/shell/navigation-bar.tsx'
 import { NavigationDock } from '../../kit/shell/navigation-dock.tsx'
 import { NavigationSidebar } from '../../kit/shell/navigation-sidebar.tsx'
 import { PageActivityScope } from '../../kit/shell/page-activity.ts'
+import { BrandLogo } from '../elements/icons/brand-logo.tsx'
 import { useContainer, useProvider } from '../state/container/use-provider.ts'
 import {
   currentPageLabelProvider,
@@ -73,11 +74,14 @@ function Navigation() {
   const isDock = viewMode === 'mobile' && floatingNavigationBar
   const shared = {
     destinations: navigationItems.map(({ glyph, label }, index) => ({
-      icon: isDock ? (
-        <GlyphIcon glyph={glyph} fill={1} />
-      ) : (
-        <AnimatedGlyph glyph={glyph} selected={index === currentIndex} />
-      ),
+      icon:
+        label === 'simpleMe' ? (
+          <BrandLogo size={viewMode === 'mobile' ? 28 : 24} />
+        ) : isDock ? (
+          <GlyphIcon glyph={glyph} fill={1} />
+        ) : (
+          <AnimatedGlyph glyph={glyph} selected={index === currentIndex} />
+        ),
       label: pageLabel(label, texts),
     })),
     selectedIndex: currentIndex,

@@ -40,7 +40,7 @@ export function AppBar({ leading, title, titleStyle = 'title3', actions }: AppBa
 }
 
 /** Whether a bar has little room: on a phone, and in every kind of sheet. */
-function useIsCompactBar(): boolean {
+export function useIsCompactBar(): boolean {
   const isMobile = useIsMobileView()
   const type = useSheetType()
   return isMobile || (type !== undefined && type !== 'page')

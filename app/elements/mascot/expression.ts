@@ -10,6 +10,8 @@ import {
 import { Glyphs } from '../../../kit/glyphs/glyphs.ts'
 import { AppGlyphs } from '../app-glyphs.ts'
 
+export type PebboMascotState = 'idle' | 'connecting' | 'connected' | 'disconnected' | 'failed'
+
 /** What the mascot's face, its colour and the sign beside it tell. */
 export type PebboMascotExpression =
   | 'connected'

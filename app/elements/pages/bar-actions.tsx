@@ -1,40 +1,39 @@
-import { Fragment, type ReactNode } from 'react'
+import { type ReactNode, use } from 'react'
 import { TonalButtonGroup } from '../../../kit/controls/tonal-button-group.tsx'
 import { AppBarActionButton } from '../../../kit/shell/app-bar-action-button.tsx'
-import type { IconButtonData } from '../../../kit/shell/icon-button-data.ts'
+import { BarSlot } from './bar-slot.tsx'
+import { foldBarActions, type PageActions } from './fold-actions.ts'
+import { OverflowButton } from './overflow-button.tsx'
+import { SearchScope } from './search-scope.ts'
 
-/** What can be done on a page. */
-export interface PageActions {
-  /** Comes before the other actions. */
-  primaryAction?: IconButtonData
-  actions?: readonly IconButtonData[]
-  /** Views of the page's own making, after the buttons. */
+export interface BarActionsProps extends PageActions {
+  /** Views of the page's own making, after the buttons. They are never folded. */
   extraActions?: readonly ReactNode[]
-  /** Such as "Save". It is always in sight. */
-  confirmation?: IconButtonData
 }
 
 /** The end of a bar. Its first two buttons share one surface. */
-export function BarActions({
-  primaryAction,
-  actions = [],
-  extraActions = [],
-  confirmation,
-}: PageActions) {
-  const buttons = [primaryAction, ...actions, confirmation]
-    .filter((data) => data !== undefined)
-    .map((data, index) => <AppBarActionButton key={index} data={data} />)
+export function BarActions({ extraActions = [], ...page }: BarActionsProps) {
+  const search = use(SearchScope)?.button
+  const extras = extraActions.filter(Boolean)
+  const { buttons, menuRows } = foldBarActions(page, extras.length + (search ? 1 : 0))
+  const [first, second, ...others] = (search ? [search, ...buttons] : buttons).map(
+    (data, index) => <AppBarActionButton key={index} data={data} />,
+  )
+  const slot = (view: ReactNode, index: number) => (
+    <BarSlot key={index} part="action">
+      {view}
+    </BarSlot>
+  )
   return (
     <>
-      {buttons.length > 1 ? (
-        <TonalButtonGroup size="bar">{buttons.slice(0, 2)}</TonalButtonGroup>
-      ) : (
-        buttons
+      {first && (
+        <BarSlot part="lead">
+          {second ? <TonalButtonGroup size="bar">{[first, second]}</TonalButtonGroup> : first}
+        </BarSlot>
       )}
-      {buttons.slice(2)}
-      {extraActions.map((view, index) => (
-        <Fragment key={index}>{view}</Fragment>
-      ))}
+      {others.map(slot)}
+      {extras.map(slot)}
+      {menuRows.length > 0 && slot(<OverflowButton rows={menuRows} />, 0)}
     </>
   )
 }

@@ -5,6 +5,7 @@ import { useRoute } from '../../../kit/routes/route-context.ts'
 import { AppBarActionButton } from '../../../kit/shell/app-bar-action-button.tsx'
 import { useUiLocalizations } from '../../../kit/shell/ui-localizations.ts'
 import { targetPlatform } from '../../../kit/theme/platform.ts'
+import { BarSlot } from './bar-slot.tsx'
 import { usePagePlace } from './page-place.ts'
 
 /** How a page is left. A sheet is always closed. */
@@ -19,26 +20,38 @@ export interface WaysOut {
 
 /** The button at the start of a bar, where there is a way out. */
 export function LeadingButton({ onBack, onClose, plainBack }: WaysOut) {
-  const texts = useUiLocalizations()
   const { route } = useRoute()
   const { isInSheet, isPushed } = usePagePlace()
   const goBack = () => void route.goBack()
   const close = isInSheet ? goBack : onClose
   const back = onBack ?? (isPushed ? goBack : undefined)
-  if (close) {
+  if (!close && !back) return null
+  return (
+    <BarSlot part="leading">
+      <PopButton onClose={close} onBack={back} plainBack={plainBack} />
+    </BarSlot>
+  )
+}
+
+function PopButton({ onClose, onBack, plainBack }: WaysOut) {
+  const texts = useUiLocalizations()
+  if (onClose) {
     return (
-      <AppBarActionButton data={{ glyph: Glyphs.close, tooltip: texts.close, onPressed: close }} />
+      <AppBarActionButton
+        data={{ glyph: Glyphs.close, tooltip: texts.close, onPressed: onClose }}
+      />
     )
   }
-  if (!back) return null
   if (plainBack) {
     return (
-      <IconButton className="plain-back" tooltip={texts.back} onClick={back}>
+      <IconButton className="plain-back" tooltip={texts.back} onClick={onBack}>
         <GlyphIcon glyph={Glyphs.backArrow} size={18} />
       </IconButton>
     )
   }
-  return <AppBarActionButton data={{ glyph: backGlyph(), tooltip: texts.back, onPressed: back }} />
+  return (
+    <AppBarActionButton data={{ glyph: backGlyph(), tooltip: texts.back, onPressed: onBack }} />
+  )
 }
 
 /** As each system draws the way back. */

@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react'
+import { type ReactNode, useState } from 'react'
 import { TextButton } from '../../../kit/controls/button.tsx'
 import { TonalButtonTheme } from '../../../kit/controls/tonal-button.tsx'
 import { AlertActions } from '../../../kit/dialogs/alert-actions.tsx'
@@ -8,44 +8,73 @@ import { AppBar } from '../../../kit/shell/app-bar.tsx'
 import type { IconButtonData } from '../../../kit/shell/icon-button-data.ts'
 import { LumiraScaffold } from '../../../kit/shell/scaffold.tsx'
 import { useUiLocalizations } from '../../../kit/shell/ui-localizations.ts'
-import { BarActions, type PageActions } from './bar-actions.tsx'
+import { BarActions, type BarActionsProps } from './bar-actions.tsx'
 import { LeadingButton, type WaysOut } from './leading-button.tsx'
 import { usePagePlace } from './page-place.ts'
+import type { AppBarSearch } from './search-scope.ts'
 import './scaffold.css'
 
-export interface ScaffoldProps extends PageActions, WaysOut {
+export interface ScaffoldProps extends BarActionsProps, WaysOut {
   title?: string
   /** Stands in place of the title. */
   titleView?: ReactNode
   isLoading?: boolean
+  /** An `AppBarSearchState` makes the page one that can be searched. */
+  searchState?: AppBarSearch
+  /** Stand beside the field in the bar. */
+  searchActions?: readonly IconButtonData[]
+  /** Keeps the search in the bar on a phone, where a page over another has it at its foot. */
+  searchInBar?: boolean
   children: ReactNode
 }
 
 /** The frame of every page, wherever it is shown. A page says what can be done there, and this decides where it goes. */
 export function Scaffold(props: ScaffoldProps) {
   const { title, titleView, isLoading, confirmation, children } = props
+  const { searchState, searchActions = [], searchInBar = false } = props
   const place = usePagePlace()
-  const hasFootActions = place.isInFormSheet && !!confirmation
+  const search = useSearchText(searchState)
+  const isSearchDocked = place.isInCompactSheet || (place.isPushedOnPhone && !searchInBar)
+  const hasFootActions = place.isInFormSheet && !!confirmation && !searchState
+  const bar = (
+    <AppBar
+      title={titleView ?? title}
+      titleStyle={place.isInCompactSheet || place.isPushedOnPhone ? 'headline' : 'pageTitle'}
+      leading={!hasFootActions && <LeadingButton {...props} />}
+      actions={<BarActions {...props} confirmation={hasFootActions ? undefined : confirmation} />}
+    />
+  )
   return (
     <LumiraScaffold
       isLoading={isLoading}
       bar={
         <TonalButtonTheme size="bar">
-          <AppBar
-            title={titleView ?? title}
-            titleStyle={place.isInCompactSheet || place.isPushedOnPhone ? 'headline' : 'pageTitle'}
-            leading={!hasFootActions && <LeadingButton {...props} />}
-            actions={
-              <BarActions {...props} confirmation={hasFootActions ? undefined : confirmation} />
-            }
-          />
+          {searchState && !isSearchDocked ? (
+            <searchState.InBar {...search} actions={searchActions}>
+              {bar}
+            </searchState.InBar>
+          ) : (
+            bar
+          )}
         </TonalButtonTheme>
       }
+      footer={searchState && isSearchDocked && <searchState.Docked {...search} />}
       footActions={hasFootActions && <FootActions confirmation={confirmation} />}
     >
       {children}
     </LumiraScaffold>
   )
+}
+
+/** What is searched for stays when the window moves the search between the bar and the foot. */
+function useSearchText(searchState: AppBarSearch | undefined) {
+  const [text, setText] = useState('')
+  if (!searchState && text !== '') setText('')
+  const onChange = (text: string) => {
+    setText(text)
+    searchState?.onSearch(text)
+  }
+  return { text, onChange }
 }
 
 function FootActions({ confirmation }: { confirmation: IconButtonData }) {

@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react'
+import { type MouseEvent, type ReactNode, useRef } from 'react'
 import { Checkbox } from '../../../kit/controls/checkbox.tsx'
 import { Switch } from '../../../kit/controls/switch.tsx'
 import type { Glyph } from '../../../kit/glyphs/glyph.ts'
@@ -48,7 +48,21 @@ function OpenItem({ page, trailing, ...words }: Words & { page: View; trailing?:
 
 /** Shows a choice, and lets the person choose otherwise. */
 function OptionsItem<Value>({ leading, ...choice }: Pick<Words, 'leading'> & OptionsProps<Value>) {
-  return <ListItem leading={leading} title={choice.title} control={<OptionsButton {...choice} />} />
+  const menu = useRef<{ open(): void }>(null)
+  const open = (event: MouseEvent) => {
+    // The row is the label of its button, and would press that too.
+    event.preventDefault()
+    menu.current?.open()
+  }
+  return (
+    <div style={{ display: 'contents' }} onClick={open}>
+      <ListItem
+        leading={leading}
+        title={choice.title}
+        control={<OptionsButton ref={menu} {...choice} />}
+      />
+    </div>
+  )
 }
 
 interface FlagProps extends Words {

@@ -1,4 +1,8 @@
+import type { Ref } from 'react'
+import { TextButton } from '../../../kit/controls/button.tsx'
 import { GlyphIcon } from '../../../kit/glyphs/glyph-icon.tsx'
+import { PopupAnchor } from '../../../kit/popups/popup-anchor.tsx'
+import { PopupValueText } from '../../../kit/popups/popup-value-text.tsx'
 import { AppGlyphs } from '../app-glyphs.ts'
 import './options-button.css'
 
@@ -11,27 +15,20 @@ export interface OptionsProps<Value> {
   onChanged: (value: Value) => void
 }
 
-/** Shows what is chosen, and opens the other choices. */
-export function OptionsButton<Value>(props: OptionsProps<Value>) {
-  const { title, options, value, optionLabel, onChanged } = props
+/** Shows what is chosen, and opens the menu of all choices. */
+export function OptionsButton<Value>(props: OptionsProps<Value> & { ref: Ref<{ open(): void }> }) {
+  const { title, options, value, optionLabel, onChanged, ref } = props
+  const items = options.map((option) => ({
+    label: optionLabel(option),
+    checked: option === value,
+    onTap: () => onChanged(option),
+  }))
   return (
-    <>
-      <select
-        className="options"
-        aria-label={title}
-        value={options.indexOf(value)}
-        onChange={({ target }) => onChanged(options[Number(target.value)]!)}
-      >
-        <option value={-1} hidden>
-          {optionLabel(value)}
-        </option>
-        {options.map((option, index) => (
-          <option key={index} value={index}>
-            {optionLabel(option)}
-          </option>
-        ))}
-      </select>
-      <GlyphIcon glyph={AppGlyphs.upDown} size={18} />
-    </>
+    <PopupAnchor ref={ref} items={items}>
+      <TextButton className="options-button" aria-label={`${title}: ${optionLabel(value)}`}>
+        <PopupValueText text={optionLabel(value)} />
+        <GlyphIcon glyph={AppGlyphs.upDown} />
+      </TextButton>
+    </PopupAnchor>
   )
 }

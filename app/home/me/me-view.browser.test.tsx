@@ -7,11 +7,14 @@ import { SimpleMeView } from './me-view.tsx'
 test('a person chooses a language, or leaves that to their machine', async () => {
   const { state } = await showPage(<SimpleMeView />)
   const setting = state.notifier(appSettingProvider)
-  const language = page.getByRole('combobox', { name: 'Language' })
-  await userEvent.selectOptions(language, 'Simplified Chinese')
-  expect(setting.state.locale).toBe('zh_CN')
-  await userEvent.selectOptions(language, 'Default')
-  expect(setting.state.locale).toBeNull()
+  const choose = async (name: string) => {
+    await userEvent.click(page.getByText('Language'))
+    await userEvent.click(page.getByRole('menuitemradio', { name }))
+  }
+  await choose('Simplified Chinese')
+  await expect.poll(() => setting.state.locale).toBe('zh_CN')
+  await choose('Default')
+  await expect.poll(() => setting.state.locale).toBeNull()
   setting.update((settings) => ({ ...settings, locale: 'de' }))
-  await expect.element(language).toHaveDisplayValue('de')
+  await expect.element(page.getByRole('button', { name: 'Language: de' })).toBeVisible()
 })

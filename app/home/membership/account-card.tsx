@@ -8,6 +8,7 @@ import {
   summary,
 } from '../../account/plan/presentation.ts'
 import { error } from '../../account/session/state.ts'
+import { BrandLogo } from '../../elements/icons/brand-logo.tsx'
 import { SimpleStatusBadge } from '../../elements/status-badge.tsx'
 import { useContainer, useProvider } from '../../state/container/use-provider.ts'
 import { PlatformMembershipAction } from '../../store/membership-action.tsx'
@@ -25,6 +26,9 @@ export function AccountCard() {
   return (
     <SurfaceScope level="card">
       <section className="account-card" aria-label={texts.platformAccount}>
+        <span className="tile">
+          <BrandLogo size={34} />
+        </span>
         <div role="status">
           <small>{account.state.subscription?.email ?? texts.simpleWelcome}</small>
           <b>{accountName(account, texts)}</b>

@@ -1,0 +1,66 @@
+import { expect, test } from 'vitest'
+import { page } from 'vitest/browser'
+import type { Files } from '../../../device/files.ts'
+import { override } from '../../state/container/container.ts'
+import { showInWindow } from '../testing/show-in-window.tsx'
+import { CommonTargetIcon } from './target-icon.tsx'
+import { precacheTargetIcons, TargetIcons, targetIconsProvider } from './target-icons.ts'
+
+async function png(width: number, height: number) {
+  const canvas = new OffscreenCanvas(width, height)
+  canvas.getContext('2d')!.fillRect(0, 0, 9, 9)
+  return new Uint8Array(await (await canvas.convertToBlob()).arrayBuffer())
+}
+const svg = '<svg xmlns="http://www.w3.org/2000/svg" width="7" height="7" onload="top.ran=1"/>'
+const served: Record<string, () => Promise<Uint8Array> | Uint8Array> = {
+  'https://a.test/large': () => png(768, 384),
+  'https://a.test/drawing': () => new TextEncoder().encode(`\ufeff<?xml version="1.0"?>${svg}`),
+  'https://a.test/broken.svg': () => new TextEncoder().encode('<svg'),
+  'https://a.test/cut': async () => (await png(64, 64)).slice(0, 60),
+  'https://a.test/huge': () => png(5001, 5001),
+}
+
+async function showIcon(src: string) {
+  const downloaded: string[] = []
+  const download = async (path: string) => {
+    downloaded.push(path)
+    if (!served[path]) throw new Error('Not found')
+    return { path, validUntil: Infinity }
+  }
+  const files = { stat: async () => undefined, readBytes: async (path: string) => served[path]!() }
+  const icons = new TargetIcons(
+    { find: async () => undefined, download },
+    files as Partial<Files> as Files,
+  )
+  const icon = <CommonTargetIcon src={src} fallback={<p>Fallback</p>} />
+  const { state } = await showInWindow('phone', icon, [override(targetIconsProvider, icons)])
+  return { state, downloaded }
+}
+
+test.each([
+  ['https://a.test/large', 192],
+  ['https://a.test/drawing', 7],
+  [`data:image/svg+xml;base64,${btoa(svg)}`, 7],
+])('%s is shown %i pixels wide, runs nothing and is not fetched again', async (src, width) => {
+  const { state, downloaded } = await showIcon(src)
+  await expect.poll(() => document.querySelector('img')?.naturalWidth).toBe(width)
+  await precacheTargetIcons([src, src, ''], state.read)
+  expect(downloaded).toEqual(src.startsWith('data:') ? [] : [src])
+  expect(top).not.toHaveProperty('ran')
+})
+
+test.each([
+  '',
+  'data:image/png;base64,',
+  'data:image/png;base64,not base64',
+  'data:image/png;base64,AAAA',
+  'https://a.test/missing',
+  'https://a.test/broken.svg',
+  'https://a.test/cut',
+  'https://a.test/huge',
+])('%j gives the fallback, and only a link is fetched', async (src) => {
+  const { downloaded } = await showIcon(src)
+  await expect.element(page.getByText('Fallback')).toBeVisible()
+  expect(document.querySelector('img')).toBeNull()
+  expect(downloaded).toEqual(src.startsWith('https:') ? [src] : [])
+})

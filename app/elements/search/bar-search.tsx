@@ -1,0 +1,132 @@
+import {
+  type FocusEvent,
+  type KeyboardEvent,
+  type MouseEvent,
+  useLayoutEffect,
+  useRef,
+  useState,
+} from 'react'
+import { elasticPress } from '../../../kit/controls/elastic-press.ts'
+import { moveFocus } from '../../../kit/focus/focus-moved-by-key.ts'
+import { GlyphIcon } from '../../../kit/glyphs/glyph-icon.tsx'
+import { Glyphs } from '../../../kit/glyphs/glyphs.ts'
+import { GooPane, GooSurface } from '../../../kit/goo/surface.tsx'
+import { SearchField } from '../../../kit/input/search-field.tsx'
+import { BackLayerScope } from '../../../kit/routes/back-layer-scope.tsx'
+import { useIsCompactBar } from '../../../kit/shell/app-bar.tsx'
+import { AppBarActionButton } from '../../../kit/shell/app-bar-action-button.tsx'
+import { useUiLocalizations } from '../../../kit/shell/ui-localizations.ts'
+import { foldBarActions } from '../pages/fold-actions.ts'
+import { OverflowButton } from '../pages/overflow-button.tsx'
+import { type BarSearchProps, SearchScope } from '../pages/search-scope.ts'
+import { SearchMotion } from './motion.ts'
+import { paintSearch, returnIn } from './paint.ts'
+import { useFindKeys } from './use-find-keys.ts'
+import './bar-search.css'
+
+/** A bar whose search button grows into a field, and returns when the search ends. */
+export function BarSearch({ children, ...search }: BarSearchProps) {
+  const texts = useUiLocalizations()
+  const isCompact = useIsCompactBar()
+  // The text may come from the docked form, when the window has become wider.
+  const [isOpen, setIsOpen] = useState(search.text !== '')
+  const { bar, isShown } = useSearchMotion(isOpen)
+  const open = () => setIsOpen(true)
+  const close = () => {
+    search.onChange('')
+    setIsOpen(false)
+  }
+  useFindKeys(bar, open)
+  const button = { glyph: Glyphs.search, tooltip: texts.search, onPressed: open }
+  return (
+    <div ref={bar} className="searchable-bar" data-compact={isCompact} data-shown={isShown}>
+      <SearchScope value={{ button, covers: !isOpen ? 'nothing' : isCompact ? 'all' : 'actions' }}>
+        {children}
+      </SearchScope>
+      {isShown && <Pills {...search} isOpen={isOpen} onClose={close} />}
+      {isOpen && <BackLayerScope onExit={close} />}
+    </div>
+  )
+}
+
+/** Moves the search within a bar, and the focus with it. It is shown until it has returned. */
+function useSearchMotion(isOpen: boolean) {
+  const bar = useRef<HTMLDivElement>(null)
+  const [motion] = useState(() => new SearchMotion(isOpen))
+  const [isShown, setIsShown] = useState(isOpen)
+  if (isOpen && !isShown) setIsShown(true)
+  useLayoutEffect(() => {
+    const element = bar.current!
+    const field = element.querySelector('input')
+    const isFocusLost = document.activeElement?.matches('body, .bar-search *')
+    if (isOpen) field!.focus({ preventScroll: true })
+    else if (field && isFocusLost)
+      moveFocus(element.querySelector<HTMLElement>('[data-part=lead] button')!)
+    return motion.play(isOpen ? 'opening' : returnIn(element), (frame, isDone) => {
+      paintSearch(element, frame)
+      if (isDone) setIsShown(isOpen)
+    })
+  }, [motion, isOpen])
+  return { bar, isShown }
+}
+
+interface PillsProps extends Omit<BarSearchProps, 'children'> {
+  isOpen: boolean
+  onClose: () => void
+}
+
+/** The field, with the page's actions before it and, where there is little room, the button that ends it. */
+function Pills({ text, onChange, actions, isOpen, onClose }: PillsProps) {
+  const texts = useUiLocalizations()
+  const isCompact = useIsCompactBar()
+  const { buttons, menuRows } = foldBarActions({ actions }, isCompact ? 1 : 0)
+  const leave = ({ target, currentTarget, relatedTarget }: FocusEvent) => {
+    // A window that loses the focus leaves it on its field.
+    const hasLeft = document.activeElement !== target && !currentTarget.contains(relatedTarget)
+    // The focus is between two places now, and would seem lost.
+    if (isOpen && hasLeft && !isCompact && text === '' && target.matches('input')) setTimeout(onClose)
+  }
+  const press = (event: KeyboardEvent) => {
+    if (event.key !== 'Escape' || event.nativeEvent.isComposing) return
+    event.preventDefault()
+    onClose()
+  }
+  return (
+    <GooSurface
+      className="bar-search glass-fade"
+      color="var(--level-raised)"
+      glass="regular"
+      role="search"
+      inert={!isOpen}
+      onBlur={leave}
+      onKeyDown={press}
+    >
+      {actions.length > 0 && (
+        <div data-part="side" onMouseDown={keepFocus}>
+          {buttons.map((data, index) => (
+            <AppBarActionButton key={index} data={data} />
+          ))}
+          {menuRows.length > 0 && <OverflowButton rows={menuRows} />}
+        </div>
+      )}
+      <div data-part="field">
+        <GooPane ref={elasticPress} onMouseDown={keepFocus}>
+          <SearchField value={text} onChange={onChange} />
+          <GlyphIcon glyph={Glyphs.search} />
+        </GooPane>
+      </div>
+      {isCompact && (
+        <div data-part="cancel">
+          <AppBarActionButton
+            data={{ glyph: Glyphs.close, tooltip: texts.cancel, onPressed: onClose }}
+          />
+        </div>
+      )}
+    </GooSurface>
+  )
+}
+
+/** A press beside the text leaves the caret in the field. */
+function keepFocus(event: MouseEvent): void {
+  if (!(event.target instanceof HTMLInputElement)) event.preventDefault()
+}

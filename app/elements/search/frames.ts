@@ -1,0 +1,165 @@
+import { type Curve, curves } from '../../../kit/motion/curve.ts'
+import { clamp, lerp } from '../../../kit/motion/lerp.ts'
+import { dropletSpring } from '../../../kit/motion/spring.ts'
+import { SpringSimulation } from '../../../kit/motion/spring-simulation.ts'
+
+/** All that moves in a bar while its search opens or closes. The lead is the search button, or the group that holds it. */
+export type SearchFrame = Readonly<typeof closedFrame>
+
+export const closedFrame = {
+  /** Of the pill, from the lead to the field, and of the buttons beside it. */
+  growth: 0,
+  /** How far the search button has shrunk within its group. */
+  leadCollapse: 0,
+  /** How far the pill is drawn to the back button in place of the lead. */
+  towardBack: 0,
+  /** How far a lone search button lies towards the field. */
+  glide: 0,
+
+  // How much is seen of each.
+  overBar: 0,
+  title: 1,
+  leading: 1,
+  lead: 1,
+  glyph: 1,
+  actions: 1,
+  sideItems: 0,
+  fieldContent: 0,
+  pillGlyph: 0,
+
+  // How much swells: all, the lead, the pill.
+  lift: 0,
+  groupSwell: 0,
+  fieldLift: 0,
+
+  // The scales of a lone search button, and of the buttons beside the pill.
+  squash: 1,
+  sideScale: 1,
+}
+
+export const openFrame: SearchFrame = {
+  ...closedFrame,
+  growth: 1, leadCollapse: 1, overBar: 1, sideItems: 1, fieldContent: 1,
+  title: 0, leading: 0, lead: 0, glyph: 0, actions: 0,
+}
+
+/**
+ * How the pill returns: into a group; onto a lone button of a wide bar; or on a compact bar, where the button drops
+ * back by itself, into nothing or into the back button.
+ */
+export type SearchReturn = 'group' | 'morph' | 'droplet' | 'pinch'
+
+/** All of a frame but its growth, so many seconds after a move has left another frame. */
+export function timedFrame(
+  way: 'opening' | SearchReturn,
+  from: SearchFrame,
+  time: number,
+): SearchFrame {
+  const frame = { ...from }
+  for (const [channel, steps] of Object.entries(timings[way]) as [keyof SearchFrame, Step[]][]) {
+    for (const [target, start, end, curve = curves.linear] of steps) {
+      frame[channel] = lerp(frame[channel], target, curve(clamp((time - start) / (end - start))))
+    }
+  }
+  if (way === 'morph') {
+    frame.groupSwell += 0.8 * bump((time - 0.25) / 0.26, 18)
+    frame.fieldLift = frame.groupSwell
+  } else if (way === 'droplet') {
+    frame.glide = 0.25 * (1 - droplet.positionAt(time) - 0.71 * bump(time / 0.19, 5.7))
+    frame.squash = 0.25 + 0.75 * droplet.positionAt(Math.max(0, time - 0.31))
+  } else if (way === 'pinch') {
+    frame.glide = 0.46 * (1 - droplet.positionAt(time))
+    frame.squash = droplet.positionAt(time)
+  } else if (way === 'group') {
+    frame.lead = frame.actions
+  }
+  return frame
+}
+
+const droplet = new SpringSimulation(dropletSpring, 0, 1)
+
+/** Rises to 1 at 1 and falls again. */
+const bump = (at: number, sharpness: number) =>
+  at > 0 ? at ** sharpness * Math.exp(sharpness * (1 - at)) : 0
+
+/** Where a number goes, and between which seconds. */
+type Step = readonly [target: number, start: number, end: number, curve?: Curve]
+type Timing = Partial<Record<keyof SearchFrame, readonly Step[]>>
+
+const { easeOut, easeInOut } = curves
+
+/** What one move has used and the next one doesn't comes to rest. */
+const calming: Timing = {
+  lift: [[0, 0, 0.1]],
+  groupSwell: [[0, 0, 0.1]],
+  fieldLift: [[0, 0, 0.1]],
+  pillGlyph: [[0, 0, 0.03]],
+  glide: [[0, 0, 0.05]],
+  squash: [[1, 0, 0.05]],
+  sideScale: [[1, 0, 0.05]],
+}
+
+const closing: Timing = {
+  ...calming,
+  leadCollapse: [[0, 0.17, 0.33, easeInOut]],
+  title: [[1, 0.08, 0.19]],
+  actions: [[1, 0.18, 0.26]],
+  fieldContent: [[0, 0, 0.04]],
+  leading: [[1, 0.16, 0.19]],
+  towardBack: [
+    [1, 0, 0.08],
+    [0, 0.4, 0.41],
+  ],
+  overBar: [[0, 0.19, 0.29]],
+  sideItems: [[0, 0.11, 0.2]],
+}
+
+const dropping: Timing = {
+  ...closing,
+  sideItems: [[0, 0, 0.03]],
+  sideScale: [[0, 0, 0.05]],
+  lead: [[1, 0, 0.02]],
+}
+
+const closingLift: Step[] = [
+  [1, 0.06, 0.16, easeOut],
+  [0, 0.21, 0.32, easeInOut],
+]
+
+const timings: Record<'opening' | SearchReturn, Timing> = {
+  opening: {
+    ...calming,
+    leadCollapse: [[1, 0, 0.08, easeOut]],
+    overBar: [[1, 0, 0.05]],
+    title: [[0, 0, 0.08]],
+    actions: [[0, 0.02, 0.08]],
+    sideItems: [[1, 0.08, 0.2]],
+    fieldContent: [[1, 0.07, 0.22]],
+    glyph: [[0, 0, 0.03]],
+    leading: [[0, 0, 0.02]],
+    towardBack: [[0, 0, 0.08]],
+    lift: [
+      [1, 0.02, 0.12, easeOut],
+      [0, 0.16, 0.29, easeInOut],
+    ],
+    lead: [[0, 0.02, 0.08]],
+  },
+  group: {
+    ...closing,
+    glyph: [[1, 0.3, 0.46]],
+    groupSwell: [
+      [1, 0.27, 0.36, easeOut],
+      [0, 0.36, 0.55, easeInOut],
+    ],
+    lift: closingLift,
+  },
+  morph: {
+    ...closing,
+    overBar: [[0, 0.62, 0.7]],
+    glyph: [[1, 0, 0.02]],
+    lead: [[1, 0.61, 0.62]],
+    pillGlyph: [[1, 0.33, 0.45]],
+  },
+  droplet: { ...dropping, overBar: [[0, 0.02, 0.12]], glyph: [[1, 0.3, 0.5]] },
+  pinch: { ...dropping, glyph: [[1, 0.14, 0.3]], lift: closingLift },
+}
