@@ -1,5 +1,4 @@
 import { IconButton } from '../../kit/controls/icon-button.tsx'
-import type { Glyph } from '../../kit/glyphs/glyph.ts'
 import { GlyphIcon } from '../../kit/glyphs/glyph-icon.tsx'
 import { Glyphs } from '../../kit/glyphs/glyphs.ts'
 import { advancedFeaturesProvider } from '../account/plan/active-plan.ts'
@@ -10,6 +9,10 @@ import { dialogsProvider } from '../elements/messages/dialogs.ts'
 import { taskRunnerProvider } from '../elements/messages/task-runner.ts'
 import { SimplePage } from '../elements/pages/page.tsx'
 import { SimpleBlock, SimpleSection } from '../elements/pages/section.tsx'
+import {
+  ConfigToggleItem,
+  type ConfigToggleItemWords,
+} from '../elements/rows/config-toggle-item.tsx'
 import { ListItem } from '../elements/rows/list-item.tsx'
 import { LockMark } from '../elements/rows/lock-mark.tsx'
 import { SimpleSegmentedControl } from '../elements/segmented-control.tsx'
@@ -66,57 +69,37 @@ function UpgradeCard() {
 
 function NetworkSection({ isIncluded }: { isIncluded: boolean }) {
   const texts = useAppLocalizations()
-  const { notifier } = useContainer()
-  const ipv6 = useProvider(vpnSettingProvider, (setting) => setting.ipv6)
-  const bypassPrivateRoute = useProvider(
-    networkSettingProvider,
-    (setting) => setting.bypassPrivateRoute,
-  )
   const allowLan = useProvider(patchClashConfigProvider, (config) => config.allowLan)
-  const Row = isIncluded ? ListItem.toggle : LockedRow
+  const Row: typeof ConfigToggleItem = isIncluded ? ConfigToggleItem : LockedRow
   return (
     <SimpleSection title={texts.advancedSettingsApplicationsAndNetwork}>
       <Row
         leading={AppGlyphs.shield}
         title="IPv6"
         subtitle={texts.ipv6Desc}
-        value={ipv6}
-        onChanged={(ipv6) =>
-          notifier(vpnSettingProvider).update((setting) => ({ ...setting, ipv6 }))
-        }
+        provider={vpnSettingProvider}
+        flag="ipv6"
       />
       <Row
         leading={AppGlyphs.fork}
         title={texts.bypassPrivateRoute}
         subtitle={texts.advancedSettingsBypassPrivateDesc}
-        value={bypassPrivateRoute}
-        onChanged={(bypassPrivateRoute) =>
-          notifier(networkSettingProvider).update((setting) => ({ ...setting, bypassPrivateRoute }))
-        }
+        provider={networkSettingProvider}
+        flag="bypassPrivateRoute"
       />
       <Row
         leading={AppGlyphs.signal}
         title={texts.allowLan}
         subtitle={texts.advancedSettingsAllowLanDesc}
-        value={allowLan}
-        onChanged={(allowLan) =>
-          notifier(patchClashConfigProvider).update((config) => ({ ...config, allowLan }))
-        }
+        provider={patchClashConfigProvider}
+        flag="allowLan"
       />
       {isIncluded && allowLan && <LanAddressRow />}
     </SimpleSection>
   )
 }
 
-function LockedRow({
-  leading,
-  title,
-  subtitle,
-}: {
-  leading: Glyph
-  title: string
-  subtitle: string
-}) {
+function LockedRow({ leading, title, subtitle }: ConfigToggleItemWords) {
   return <ListItem leading={leading} title={title} subtitle={subtitle} trailing={<LockMark />} />
 }
 

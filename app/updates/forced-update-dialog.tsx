@@ -3,6 +3,7 @@ import { TextButton } from '../../kit/controls/button.tsx'
 import { AlertDialog } from '../../kit/dialogs/alert-dialog.tsx'
 import { compactError } from '../common/log/compact-error.ts'
 import { commonPrint } from '../common/log/log.ts'
+import { InlineMessage } from '../elements/messages/inline-message.tsx'
 import { useAppLocalizations } from '../texts/use-app-localizations.ts'
 
 interface ForcedUpdateDialogProps {
@@ -38,7 +39,7 @@ export function ForcedUpdateDialog({ notes, updateLabel, onUpdate }: ForcedUpdat
     >
       <p>{texts.mandatoryUpdateTip}</p>
       {notes}
-      {progress === 'failed' && <p role="alert">{texts.updateFailed}</p>}
+      {progress === 'failed' && <InlineMessage level="error" message={texts.updateFailed} />}
     </AlertDialog>
   )
 }

@@ -2,7 +2,5 @@ import drawing from './brand-logo.svg'
 
 /** The mark of the brand. It only decorates: the name stands beside it. */
 export function BrandLogo({ size }: { size: number }) {
-  return (
-    <img className="brand-logo" src={drawing} alt="" width={size} height={size} draggable={false} />
-  )
+  return <img src={drawing} alt="" width={size} height={size} draggable={false} />
 }

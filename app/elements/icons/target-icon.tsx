@@ -15,12 +15,12 @@ interface CommonTargetIconProps {
 /** An icon that somebody else has named, as large as `--icon-size` says. Its place stays empty while it loads. */
 export function CommonTargetIcon({ src, fallback = placeholder }: CommonTargetIconProps) {
   const isKnown = useProvider(targetIconsProvider).isKnown(src)
-  return isKnown ? <LoadedIcon key={src} src={src} fallback={fallback} /> : fallback
+  return isKnown ? <ImageCacheWidget key={src} src={src} fallback={fallback} /> : fallback
 }
 
 const placeholder = <SimpleIcon glyph={AppGlyphs.bag} />
 
-function LoadedIcon({ src, fallback }: CommonTargetIconProps) {
+function ImageCacheWidget({ src, fallback }: CommonTargetIconProps) {
   const icons = useProvider(targetIconsProvider)
   const [picture, setPicture] = useState<Blob | 'loading' | 'missing'>('loading')
   useEffect(() => {

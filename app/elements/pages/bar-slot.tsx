@@ -1,4 +1,5 @@
 import { type ReactNode, use } from 'react'
+import { BarItemPresence } from '../../../kit/shell/bar-item-presence.tsx'
 import { SearchScope } from './search-scope.ts'
 import '../../../kit/glass/fade.css'
 
@@ -13,8 +14,10 @@ export function BarSlot({ part, children }: BarSlotProps) {
   const covers = use(SearchScope)?.covers
   const isCovered = covers === 'all' || (covers === 'actions' && part !== 'leading')
   return (
-    <div className="bar-slot glass-fade" data-part={part} inert={isCovered}>
-      {children}
-    </div>
+    <BarItemPresence kind="item">
+      <div className="bar-slot glass-fade" data-part={part} inert={isCovered}>
+        {children}
+      </div>
+    </BarItemPresence>
   )
 }

@@ -1,3 +1,4 @@
+import { GlassButtons } from '../../../kit/controls/button-glass.tsx'
 import { IconButton } from '../../../kit/controls/icon-button.tsx'
 import { GlyphIcon } from '../../../kit/glyphs/glyph-icon.tsx'
 import { Glyphs } from '../../../kit/glyphs/glyphs.ts'
@@ -44,9 +45,11 @@ function PopButton({ onClose, onBack, plainBack }: WaysOut) {
   }
   if (plainBack) {
     return (
-      <IconButton className="plain-back" tooltip={texts.back} onClick={onBack}>
-        <GlyphIcon glyph={Glyphs.backArrow} size={18} />
-      </IconButton>
+      <GlassButtons value={false}>
+        <IconButton className="plain-back" tooltip={texts.back} onClick={onBack}>
+          <GlyphIcon glyph={Glyphs.backArrow} size={18} />
+        </IconButton>
+      </GlassButtons>
     )
   }
   return (

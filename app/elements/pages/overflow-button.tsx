@@ -1,18 +1,30 @@
+import { useEffect, useState } from 'react'
 import { IconButton } from '../../../kit/controls/icon-button.tsx'
 import { GlyphIcon } from '../../../kit/glyphs/glyph-icon.tsx'
 import { Glyphs } from '../../../kit/glyphs/glyphs.ts'
-import { PopupAnchor } from '../../../kit/popups/popup-anchor.tsx'
 import type { PopupMenuItem } from '../../../kit/popups/popup-menu-item.ts'
+import { BarItemGlyph } from '../../../kit/shell/bar-item-glyph.tsx'
 import { useUiLocalizations } from '../../../kit/shell/ui-localizations.ts'
+import { compactError } from '../../common/log/compact-error.ts'
+import { commonPrint } from '../../common/log/log.ts'
 
-/** Opens what a bar has no room for. */
+/** Opens what a bar has no room for. Few bars need it, so the code of menus comes only with the first of them. */
 export function OverflowButton({ rows }: { rows: readonly PopupMenuItem[] }) {
   const texts = useUiLocalizations()
-  return (
-    <PopupAnchor items={rows}>
-      <IconButton tooltip={texts.more}>
+  const [popups, setPopups] = useState<Awaited<ReturnType<typeof loadPopups>>>()
+  useEffect(() => {
+    loadPopups().then(setPopups, (error: unknown) =>
+      commonPrint.log(`load menu: ${compactError(error)}`, 'warning'),
+    )
+  }, [])
+  const button = (
+    <IconButton tooltip={texts.more} disabled={!popups}>
+      <BarItemGlyph>
         <GlyphIcon glyph={Glyphs.more} />
-      </IconButton>
-    </PopupAnchor>
+      </BarItemGlyph>
+    </IconButton>
   )
+  return popups ? <popups.PopupAnchor items={rows}>{button}</popups.PopupAnchor> : button
 }
+
+const loadPopups = () => import('../../../kit/popups/popup-anchor.tsx')

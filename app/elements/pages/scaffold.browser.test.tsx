@@ -38,7 +38,9 @@ test.each([
       .toHaveStyle({ fontSize: size })
     expect([namesIn('.app-bar'), namesIn('.foot-actions')]).toEqual([bar, foot])
     if (shown === 'first') return
-    await button((bar[0] ?? foot[0])!).last().click()
+    await button((bar[0] ?? foot[0])!)
+      .last()
+      .click()
     expect(navigator.depth).toBe(0)
   },
 )

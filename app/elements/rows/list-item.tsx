@@ -11,6 +11,7 @@ import { useNavigator } from '../../../kit/routes/route-context.ts'
 import { showExtend } from '../../../kit/sheets/show-sheet.tsx'
 import { useIsMobileView } from '../../../kit/shell/view-scope.ts'
 import { OptionsButton, type OptionsProps } from './options-button.tsx'
+import './list-item.css'
 
 interface ListItemProps extends Omit<ListRowProps, 'leading'> {
   leading?: Glyph | ReactNode

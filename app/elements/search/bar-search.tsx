@@ -84,7 +84,8 @@ function Pills({ text, onChange, actions, isOpen, onClose }: PillsProps) {
     // A window that loses the focus leaves it on its field.
     const hasLeft = document.activeElement !== target && !currentTarget.contains(relatedTarget)
     // The focus is between two places now, and would seem lost.
-    if (isOpen && hasLeft && !isCompact && text === '' && target.matches('input')) setTimeout(onClose)
+    if (isOpen && hasLeft && !isCompact && text === '' && target.matches('input'))
+      setTimeout(onClose)
   }
   const press = (event: KeyboardEvent) => {
     if (event.key !== 'Escape' || event.nativeEvent.isComposing) return

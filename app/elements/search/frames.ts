@@ -39,8 +39,16 @@ export const closedFrame = {
 
 export const openFrame: SearchFrame = {
   ...closedFrame,
-  growth: 1, leadCollapse: 1, overBar: 1, sideItems: 1, fieldContent: 1,
-  title: 0, leading: 0, lead: 0, glyph: 0, actions: 0,
+  growth: 1,
+  leadCollapse: 1,
+  overBar: 1,
+  sideItems: 1,
+  fieldContent: 1,
+  title: 0,
+  leading: 0,
+  lead: 0,
+  glyph: 0,
+  actions: 0,
 }
 
 /**

@@ -8,6 +8,7 @@ import { AppGlyphs } from '../../elements/app-glyphs.ts'
 import { lazyPage } from '../../elements/pages/lazy-page.tsx'
 import { SimpleHalf, SimplePage } from '../../elements/pages/page.tsx'
 import { SimpleSection } from '../../elements/pages/section.tsx'
+import { ConfigToggleItem } from '../../elements/rows/config-toggle-item.tsx'
 import { ListItem } from '../../elements/rows/list-item.tsx'
 import { LockMark } from '../../elements/rows/lock-mark.tsx'
 import { domainRoutingAllowedProvider } from '../../options/domain-routing/routes.ts'
@@ -54,10 +55,8 @@ export function SimpleMeView() {
 
 function ConnectionSection() {
   const texts = useAppLocalizations()
-  const { notifier } = useContainer()
   const allowsRoutes = useProvider(domainRoutingAllowedProvider)
   const allowsChain = useProvider(socks5ChainAllowedProvider)
-  const autoRun = useProvider(appSettingProvider, (setting) => setting.autoRun)
   return (
     <SimpleSection title={texts.simpleConnection}>
       <ListItem.open
@@ -72,13 +71,11 @@ function ConnectionSection() {
         trailing={!allowsChain && <LockMark />}
         page={() => <SimpleSocks5ChainPage />}
       />
-      <ListItem.toggle
+      <ConfigToggleItem
         leading={AppGlyphs.bolt}
         title={texts.simpleAutoConnect}
-        value={autoRun}
-        onChanged={(autoRun) =>
-          notifier(appSettingProvider).update((setting) => ({ ...setting, autoRun }))
-        }
+        provider={appSettingProvider}
+        flag="autoRun"
       />
     </SimpleSection>
   )
