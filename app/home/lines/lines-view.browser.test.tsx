@@ -98,7 +98,7 @@ test('a test moves no line before it has ended and hands rest', async () => {
   testing.stop('Lines')
   await expect.poll(() => vi.getTimerCount()).toBeGreaterThan(0)
   for (let time = 0; time < 3000; time += 500) {
-    dispatchEvent(new PointerEvent('pointermove'))
+    document.body.dispatchEvent(new PointerEvent('pointermove', { bubbles: true }))
     vi.advanceTimersByTime(500)
   }
   expect(order()).toEqual(before)
