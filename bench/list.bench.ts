@@ -1,4 +1,5 @@
-// Long lists beside plain ones: until they show, and the page's work in each frame while they are scrolled.
+// Long lists beside plain ones: until they show, the page's work in each frame while they are scrolled, and the way of
+// their page into the window.
 import { chromium } from 'playwright-core'
 import { findChromium } from '../tools/chromium.ts'
 import { busyTime } from './busy-time.ts'
@@ -15,6 +16,11 @@ try {
     '5,000 plain rows': await measure('plain', 5000),
     'a long list of 5,000': await measure('long', 5000),
     'a long list of 50,000': await measure('long', 50_000),
+  })
+  console.table({
+    'an empty page comes in': await measureEntry('long', 0),
+    'one with a long list of 5,000': await measureEntry('long', 5000),
+    'one with 5,000 plain rows': await measureEntry('plain', 5000),
   })
 } finally {
   await browser.close()
@@ -43,4 +49,15 @@ async function measure(list: List, rows: number): Promise<Record<string, string>
   }
   await page.close()
   return figures
+}
+
+async function measureEntry(list: List, count: number): Promise<Record<string, string | number>> {
+  const page = await browser.newPage({ viewport: { width: 800, height: 900 } })
+  await loadPage(page, 'bench/list.page.tsx')
+  const entry = await page.evaluate(
+    ([name, rows]) => (globalThis as unknown as ListPage).enter(name, rows, 10),
+    [list, count] as const,
+  )
+  await page.close()
+  return { 'late frames': `${entry.late} of ${entry.frames}`, 'rows drawn meanwhile': entry.rows }
 }

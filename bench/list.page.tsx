@@ -4,6 +4,9 @@ import { GlyphIcon } from '../kit/glyphs/glyph-icon.tsx'
 import { Glyphs } from '../kit/glyphs/glyphs.ts'
 import { ListRow } from '../kit/lists/list-row.tsx'
 import { LumiraList } from '../kit/lists/lumira-list.tsx'
+import { BaseNavigator } from '../kit/routes/base-navigator.tsx'
+import { Navigator } from '../kit/routes/navigator.tsx'
+import { ViewScope } from '../kit/shell/view-scope.ts'
 import { Theme } from '../kit/theme/theme.tsx'
 import { defaultTheme } from '../kit/theme/theme-data.ts'
 
@@ -58,10 +61,41 @@ async function scroll(frames: number, pixels: number) {
   return { late, empty }
 }
 
+/** Opens a page with a list a few times, and tells how many frames of its way in came late, and the most rows on that way. */
+async function enter(list: List, count: number, times: number) {
+  const navigator = new BaseNavigator()
+  view.style.position = 'relative'
+  flushSync(() =>
+    createRoot(view).render(
+      <Theme data={defaultTheme()}>
+        <ViewScope value="mobile">
+          <Navigator navigator={navigator}>First page</Navigator>
+        </ViewScope>
+      </Theme>,
+    ),
+  )
+  let [late, frames, rows] = [0, 0, 0]
+  for (let time = 0; time < times; time++) {
+    void navigator.push(() => (
+      <div style={{ height: '100%', overflow: 'auto' }}>{lists[list](count)}</div>
+    ))
+    const route = navigator.top
+    for (let last = await nextFrame(); !route.isSettled; frames++) {
+      rows = Math.max(rows, view.querySelectorAll('.list-row').length)
+      const now = await nextFrame()
+      if (now - last > 25) late++
+      last = now
+    }
+    route.close(null)
+    while (navigator.routes.length > 1) await nextFrame()
+  }
+  return { late, frames, rows }
+}
+
 function nextFrame(): Promise<number> {
   return new Promise((resolve) => requestAnimationFrame(resolve))
 }
 
 export type List = keyof typeof lists
-export type ListPage = { show: typeof show; scroll: typeof scroll }
-Object.assign(globalThis, { show, scroll })
+export type ListPage = { show: typeof show; scroll: typeof scroll; enter: typeof enter }
+Object.assign(globalThis, { show, scroll, enter })

@@ -4,13 +4,16 @@ import { TonalButtonTheme } from '../controls/tonal-button.tsx'
 import { AlertDialog } from '../dialogs/alert-dialog.tsx'
 import { showFloatingDialog } from '../dialogs/show-floating-dialog.tsx'
 import { Glyphs } from '../glyphs/glyphs.ts'
+import { TextField } from '../input/text-field.tsx'
 import { ListRow } from '../lists/list-row.tsx'
 import { ListSection } from '../lists/list-section.tsx'
+import { LumiraList } from '../lists/lumira-list.tsx'
 import { BaseNavigator } from '../routes/base-navigator.tsx'
 import { Navigator } from '../routes/navigator.tsx'
 import { OpenContainer } from '../routes/open-container.tsx'
+import { PopGuard } from '../routes/pop-guard.tsx'
 import { useNavigator } from '../routes/route-context.ts'
-import { showExtend, showFormSheet, showSheet } from '../sheets/show-sheet.tsx'
+import { showExtend, showFormSheet, showSheet, showSnapSheet } from '../sheets/show-sheet.tsx'
 import { AppBar } from '../shell/app-bar.tsx'
 import { AppBarActionButton } from '../shell/app-bar-action-button.tsx'
 import { BarItemPresence } from '../shell/bar-item-presence.tsx'
@@ -64,6 +67,9 @@ function Openers({ title, close }: { title: string; close?: Close }) {
           showSheet(navigator, (close) => <Openers title="Sheet" close={close} />),
         )}
         {open('Short sheet', () => showSheet(navigator, (close) => <Short close={close} />))}
+        {open('Filled sheet', () => showSnapSheet(navigator, (close) => <Filled close={close} />))}
+        {open('Growing list', () => navigator.push<string>((close) => <Growing close={close} />))}
+        {open('Guarded page', () => navigator.push<string>((close) => <Guarded close={close} />))}
         {open('Form', () => showFormSheet(navigator, (close) => <Short close={close} />))}
         {open('More of it', () =>
           showExtend(navigator, (close) => <Openers title="More" close={close} />, {
@@ -100,12 +106,57 @@ function Openers({ title, close }: { title: string; close?: Close }) {
 }
 
 function Short({ close }: { close: Close }) {
+  const [port, setPort] = useState('7890')
   return (
     <Page title="Short" close={close}>
       <ListSection title="Port">
-        <ListRow title="Mixed port" trailing="7890" />
+        <ListRow
+          title="Mixed port"
+          control={<TextField value={port} onChange={setPort} size={5} />}
+        />
       </ListSection>
     </Page>
+  )
+}
+
+function Filled({ close }: { close: Close }) {
+  return (
+    <Page title="Filled" close={close}>
+      <div className="device-filling">No height of its own</div>
+    </Page>
+  )
+}
+
+/** Gets more rows whenever its end comes near, below chips that a mouse drags aside. */
+function Growing({ close }: { close: Close }) {
+  const [count, setCount] = useState(40)
+  return (
+    <Page title={`${count} rows`} close={close}>
+      <div className="device-chips">
+        {regions.map((region) => (
+          <TextButton key={region}>{region}</TextButton>
+        ))}
+      </div>
+      <LumiraList itemCount={count} itemBuilder={rowOf} onNearEnd={() => setCount(count + 40)} />
+    </Page>
+  )
+}
+
+const regions = ['Tokyo', 'Singapore', 'Frankfurt', 'London', 'Los Angeles', 'Sydney', 'Toronto']
+const rowOf = (index: number) => <ListRow title={`Row ${index + 1}`} onTap={() => {}} />
+
+function Guarded({ close }: { close: Close }) {
+  const navigator = useNavigator()
+  const mayLeave = async () => {
+    const answer = await showFloatingDialog<string>(navigator, (close) => (
+      <Question title="Leave?" text="What you have written is lost." close={close} />
+    ))
+    return answer === 'Confirm'
+  }
+  return (
+    <PopGuard guard={mayLeave}>
+      <Short close={close} />
+    </PopGuard>
   )
 }
 

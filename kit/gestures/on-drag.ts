@@ -1,5 +1,5 @@
 import { isTextField } from '../focus/is-text-field.ts'
-import { isForThePressed, isOnControl } from './pressed.ts'
+import { isForThePressed, isOnControl, unpress } from './pressed.ts'
 
 /** A way on the screen in pixels, or a speed in pixels per second. */
 export interface Offset {
@@ -79,6 +79,7 @@ export function onDrag(element: HTMLElement, target: DragTarget): () => void {
     drag.isUnderWay = true
     wasDragged = true
     element.setPointerCapture(event.pointerId)
+    unpress(drag.press, drag.following.signal)
     target.onStart?.()
   }
 

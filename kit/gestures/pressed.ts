@@ -10,6 +10,13 @@ export function isOnControl({ target }: PointerEvent): boolean {
   return (target as Element).closest('a, button, label, summary, .pressable') !== null
 }
 
+/** To style sheets a control is pressed for as long as the mouse is down. Within a drag it shall not look so. */
+export function unpress({ target }: PointerEvent, until: AbortSignal): void {
+  const control = (target as Element).closest('.pressable')
+  control?.toggleAttribute('data-dragged', true)
+  until.addEventListener('abort', () => control?.removeAttribute('data-dragged'))
+}
+
 function isOnText(element: Element, { clientX: x, clientY: y }: PointerEvent): boolean {
   // Who aims at the first letter, or between two lines, means the text.
   const near = 4

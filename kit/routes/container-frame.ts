@@ -10,7 +10,8 @@ export interface ContainerFrame {
   readonly scale: number
   /** How much of it shows, from the top. */
   readonly height: number
-  readonly radius: number
+  readonly topRadius: number
+  readonly bottomRadius: number
   /** Of its shadow. */
   readonly blur: number
   readonly drop: number
@@ -23,7 +24,7 @@ export interface Size {
 
 /** A frame whose parts are found one by one. */
 export function frameOf(partOf: (part: keyof ContainerFrame) => number): ContainerFrame {
-  const parts = ['x', 'y', 'scale', 'height', 'radius', 'blur', 'drop'] as const
+  const parts = ['x', 'y', 'scale', 'height', 'topRadius', 'bottomRadius', 'blur', 'drop'] as const
   return Object.fromEntries(parts.map((part) => [part, partOf(part)])) as never
 }
 
@@ -42,18 +43,32 @@ export function edgewise(from: ContainerFrame, to: ContainerFrame, share: number
 
 /** A page in its place. */
 export function wholeFrame({ width, height }: Size): ContainerFrame {
-  return { x: width / 2, y: height / 2, scale: 1, height, radius: 0, blur: 40, drop: 10 }
+  return {
+    x: width / 2,
+    y: height / 2,
+    scale: 1,
+    height,
+    topRadius: 0,
+    bottomRadius: 0,
+    blur: 40,
+    drop: 10,
+  }
 }
 
 /** A page as small as a box with round corners. */
-export function closedFrame(page: Size, box: Offset & Size, radius: number): ContainerFrame {
+export function closedFrame(
+  page: Size,
+  box: Offset & Size,
+  [top, bottom]: readonly number[],
+): ContainerFrame {
   const scale = box.width / page.width
   return {
     x: box.x + box.width / 2,
     y: box.y + box.height / 2,
     scale,
     height: box.height / scale,
-    radius: radius / scale,
+    topRadius: top! / scale,
+    bottomRadius: bottom! / scale,
     blur: 3 / scale,
     drop: -3 / scale,
   }

@@ -33,9 +33,13 @@ export class ContainerView {
     this.size = { width: layer.offsetWidth, height: layer.offsetHeight }
     if (!source || !box?.width) return
     const { width, height } = box
-    const radius = Number.parseFloat(getComputedStyle(source).borderRadius) || 0
+    const { borderTopLeftRadius, borderBottomLeftRadius } = getComputedStyle(source)
+    // Those of a pill are larger than they are drawn.
+    const radii = [borderTopLeftRadius, borderBottomLeftRadius].map((radius) =>
+      Math.min(Number.parseFloat(radius), height / 2),
+    )
     const place = { x: box.x - room!.x, y: box.y - room!.y, width, height }
-    this.closed = closedFrame(this.size, place, radius)
+    this.closed = closedFrame(this.size, place, radii)
     this.#borrow(source, place)
   }
 
@@ -52,13 +56,13 @@ export class ContainerView {
   }
 
   show(frame: ContainerFrame, presence: number, isLeaving: boolean): void {
-    const { x, y, scale, height, radius, blur, drop } = frame
+    const { x, y, scale, height, topRadius: top, bottomRadius: bottom, blur, drop } = frame
     const share = clamp(presence)
     this.#frame.classList.remove('at-rest')
     Object.assign(this.#frame.style, {
       height: `${height}px`,
       transform: `translate(${x}px, ${y}px) scale(${scale}) translate(-50%, -50%)`,
-      borderRadius: `${radius}px`,
+      borderRadius: `${top}px ${top}px ${bottom}px ${bottom}px`,
       background: `rgb(from var(--level-page) r g b / ${share})`,
       boxShadow: `0 ${drop}px ${2 * blur}px light-dark(rgb(0 0 0 / ${0.4 * share}), transparent)`,
     })

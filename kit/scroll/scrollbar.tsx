@@ -52,8 +52,8 @@ function followScrolling(element: HTMLElement, isTouch: boolean): () => void {
   addEventListener('pointerover', point, options)
   addEventListener('pointermove', point, options)
   addEventListener('scroll', scroll, options)
-  element.addEventListener('pointerenter', () => thumb.stay(), { signal })
-  element.addEventListener('pointerleave', () => thumb.stay(), { signal })
+  element.addEventListener('pointerenter', () => thumb.hold(true), { signal })
+  element.addEventListener('pointerleave', () => thumb.hold(false), { signal })
   element.addEventListener('pointerdown', (press) => takeHold(thumb.scroller!, press), { signal })
   element.addEventListener('wheel', ({ deltaY }) => thumb.scroller?.scrollBy(0, deltaY), { signal })
   // The keyboard stays where it is.

@@ -7,6 +7,7 @@ export class Thumb {
   scroller: Element | undefined
   readonly #element: HTMLElement
   readonly #animation: Animation
+  #isHeld = false
   #stopWatching: (() => void) | undefined
 
   constructor(element: HTMLElement) {
@@ -30,14 +31,20 @@ export class Thumb {
       this.#stopWatching = onDisplaced(scroller, () => this.hide())
     }
     placeThumb(this.#element, scroller)
-    this.stay()
+    this.#stay()
+  }
+
+  /** While a pointer is on it. A style would not tell: to those a finger stays where it has tapped. */
+  hold(isHeld: boolean): void {
+    this.#isHeld = isHeld
+    this.#stay()
   }
 
   /** Gives it all of its time again, if it shows. */
-  stay(): void {
+  #stay(): void {
     if (!this.#stopWatching) return
     const time = Number(this.#animation.currentTime)
-    const isHeld = this.#element.matches(':hover, :active')
+    const isHeld = this.#isHeld
     // From its first moment on it can be pressed.
     const comeSoFar = Math.max(Math.min(time, fading, duration - time), 1)
     this.#animation.currentTime = isHeld ? fading : comeSoFar

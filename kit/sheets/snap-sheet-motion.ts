@@ -130,6 +130,8 @@ export class SnapSheetMotion {
 
   #followRoute(presence: number): void {
     this.#coverSheetBelow()
+    // It leaves as high as it is.
+    if (this.#route.isLeaving && this.#height.run) this.#height.jumpTo(this.#height.value)
     if (!this.#wasHeld || this.#route.isLeaving) return
     // What lies at the end of the content stays in sight while a person draws the sheet down.
     const overhang = (1 - presence) * this.#layout.stops[0]
