@@ -13,7 +13,11 @@ let destination: number | undefined
  */
 export function followHistory(navigator: BaseNavigator): () => void {
   followed = navigator
-  const unfollow = navigator.follow(keepUp)
+  const unfollow = navigator.follow(() => {
+    // Of several side by side, as in the gallery, it is the one in use.
+    followed = navigator
+    keepUp()
+  })
   // Stays, as the browser may be on its way.
   addEventListener('popstate', arrive)
   depth = depthOf(history.state)
