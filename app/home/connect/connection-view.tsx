@@ -7,7 +7,6 @@ import {
 } from '../../account/plan/presentation.ts'
 import { simpleConnectionActionProvider } from '../../connection/toggle-action.ts'
 import { PebboMascot } from '../../elements/mascot/pebbo-mascot.tsx'
-import { InlineMessage } from '../../elements/messages/inline-message.tsx'
 import { Scaffold } from '../../elements/pages/scaffold.tsx'
 import { SimpleStatusBadge } from '../../elements/status-badge.tsx'
 import { derive } from '../../state/container/provide.ts'
@@ -96,5 +95,9 @@ function Failure() {
   const texts = useAppLocalizations()
   const action = useProvider(simpleConnectionActionProvider)
   if (action.status !== 'failed') return null
-  return <InlineMessage level="error" message={userFacingErrorMessage(action.error, texts)} />
+  return (
+    <p className="failure" role="alert">
+      {userFacingErrorMessage(action.error, texts)}
+    </p>
+  )
 }
