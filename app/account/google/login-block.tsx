@@ -1,4 +1,5 @@
 import type { FormEvent } from 'react'
+import { useEffect, useRef } from 'react'
 import { OutlinedButton, TextButton } from '../../../kit/controls/button.tsx'
 import { useRoute } from '../../../kit/routes/route-context.ts'
 import { isObject } from '../../common/records/json.ts'
@@ -6,7 +7,7 @@ import { InlineMessage } from '../../elements/messages/inline-message.tsx'
 import { platformPublicConfigProvider } from '../../platform/operations/public-config.ts'
 import { useContainer, useProvider } from '../../state/container/use-provider.ts'
 import { useAppLocalizations } from '../../texts/use-app-localizations.ts'
-import { EmailCodeField } from '../sign-in/field.tsx'
+import { EmailCodeField, focusField } from '../sign-in/field.tsx'
 import { platformAuthButtonStyle } from '../sign-in/frame.tsx'
 import googleMark from './google-signin.svg'
 import { googleLoginProvider } from './login.ts'
@@ -35,6 +36,14 @@ export function PlatformGoogleLogin(props: PlatformGoogleLoginProps) {
     const offer = value?.google_login_android
     return isObject(offer) && offer.enabled === true
   })
+  const form = useRef<HTMLFormElement>(null)
+  useEffect(() => {
+    if (emailToVerify !== null) focusField(form.current, 'code')
+  }, [emailToVerify])
+  useEffect(() => {
+    // On a phone this is below the edge of the screen.
+    if (notice) form.current?.scrollIntoView({ block: 'nearest' })
+  }, [notice])
   if (!isOffered) return null
 
   const lacksTerms = register && !acceptedTerms
@@ -46,7 +55,7 @@ export function PlatformGoogleLogin(props: PlatformGoogleLoginProps) {
   }
   const action = emailToVerify === null ? texts.platformGoogleContinue : texts.platformLogin
   return (
-    <form className="google-login" noValidate onSubmit={(event) => void submit(event)}>
+    <form ref={form} className="google-login" noValidate onSubmit={(event) => void submit(event)}>
       <p className="or">{texts.platformGoogleDivider}</p>
       {emailToVerify !== null && (
         <>

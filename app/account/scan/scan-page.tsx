@@ -35,7 +35,12 @@ export function ScanPage() {
   }
   return (
     <Theme data={useDarkTheme()}>
-      <main className="scan-page" aria-label={texts.platformScanTitle} ref={keepFocusWithin}>
+      <main
+        id={route.titleId}
+        className="scan-page"
+        aria-label={texts.platformScanTitle}
+        ref={keepFocusWithin}
+      >
         <video ref={video} data-open={hasRun} autoPlay muted playsInline disablePictureInPicture />
         <TonalButtonTheme size="bar">
           <AppBar

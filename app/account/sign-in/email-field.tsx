@@ -36,6 +36,7 @@ export function PlatformEmailField(props: PlatformEmailFieldProps) {
   const press = (event: KeyboardEvent) => {
     const step = { ArrowDown: 1, ArrowUp: -1 }[event.key]
     if (isOpen && event.key === 'Enter') return choose(suggestions[highlighted]!)
+    if (!isOpen && step) return setHighlighted(0)
     if (!isOpen || (!step && event.key !== 'Escape')) return
     event.preventDefault()
     const next = step && (highlighted + step + suggestions.length) % suggestions.length

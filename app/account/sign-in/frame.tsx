@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react'
+import type { ReactNode, TouchEvent } from 'react'
 import { Card } from '../../../kit/controls/card.tsx'
 import { keepFocusWithin } from '../../../kit/focus/keep-focus-within.ts'
 import { BrandLogo } from '../../elements/icons/brand-logo.tsx'
@@ -26,7 +26,7 @@ export function PlatformAuthLayout(props: PlatformAuthLayoutProps) {
         </span>
       }
     >
-      <main className="auth-layout">
+      <main className="auth-layout" onTouchMove={dismissKeyboard}>
         <div>
           <Card passive className="brand-card" radius={28} aria-hidden="true">
             <PlatformAuthBrand />
@@ -45,6 +45,12 @@ export function PlatformAuthLayout(props: PlatformAuthLayoutProps) {
       </main>
     </Scaffold>
   )
+}
+
+/** Whoever drags the page wants to see it. Within a field the finger moves the caret, or the suggestions. */
+function dismissKeyboard({ target }: TouchEvent): void {
+  if ((target as Element).closest('.auth-field, .email-field')) return
+  document.activeElement?.closest<HTMLElement>('.auth-column')?.focus({ preventScroll: true })
 }
 
 function PlatformAuthBrand() {
