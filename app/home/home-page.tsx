@@ -8,7 +8,6 @@ import {
   useState,
 } from 'react'
 import { AnimatedGlyph } from '../../kit/glyphs/animated-glyph.tsx'
-import { GlyphIcon } from '../../kit/glyphs/glyph-icon.tsx'
 import { BaseNavigator } from '../../kit/routes/base-navigator.tsx'
 import { Navigator } from '../../kit/routes/navigator.tsx'
 import { useKeyboardInsetHold } from '../../kit/shell/keyboard-inset-hold.ts'
@@ -76,9 +75,7 @@ function Navigation() {
     destinations: navigationItems.map(({ glyph, label }, index) => ({
       icon:
         label === 'simpleMe' ? (
-          <BrandLogo size={viewMode === 'mobile' ? 28 : 24} />
-        ) : isDock ? (
-          <GlyphIcon glyph={glyph} fill={1} />
+          <BrandLogo size={24} />
         ) : (
           <AnimatedGlyph glyph={glyph} selected={index === currentIndex} />
         ),
@@ -88,7 +85,14 @@ function Navigation() {
     onDestinationSelected: (index: number) =>
       notifier(currentPageLabelProvider).set(navigationItems[index]!.label),
   }
-  if (isDock) return <NavigationDock {...shared} />
+  if (isDock) {
+    const destinations = navigationItems.map(({ glyph, label }) => ({
+      glyph,
+      label: pageLabel(label, texts),
+      icon: label === 'simpleMe' ? <BrandLogo size={28} /> : undefined,
+    }))
+    return <NavigationDock {...shared} destinations={destinations} />
+  }
   if (viewMode === 'mobile') return <NavigationBar {...shared} />
   const toggle = () =>
     notifier(appSettingProvider).update((setting) => ({

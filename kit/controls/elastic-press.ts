@@ -2,8 +2,8 @@ import { createContext, type RefCallback } from 'react'
 import { followPress, isPrimaryPress } from '../gestures/follow-press.ts'
 import { rubberBand } from '../gestures/rubber-band.ts'
 import type { AnimatedNumber } from '../motion/animated-number.ts'
+import { clamp } from '../motion/clamp.ts'
 import { DockSpring } from '../motion/dock-spring.ts'
-import { clamp } from '../motion/lerp.ts'
 import { prefersReducedMotion } from '../motion/reduced-motion.ts'
 
 interface Elasticity {

@@ -39,7 +39,17 @@ export function Sidebars() {
         <NavigationSidebar {...shared} expanded={false} />
         <p>{pages[page]![0]}</p>
       </div>
-      <NavigationDock {...shared} />
+      <div className="dock-page">
+        <p>{'What lies behind the dock shows through its glass. '.repeat(12)}</p>
+        <NavigationDock
+          {...shared}
+          destinations={pages.map(([label, glyph]) => ({
+            glyph,
+            label,
+            icon: label === 'Me' ? '🦊' : undefined,
+          }))}
+        />
+      </div>
     </div>
   )
 }

@@ -1,11 +1,6 @@
 import { isTextField } from '../focus/is-text-field.ts'
 import { isForThePressed, isOnControl, unpress } from './pressed.ts'
-
-/** A way on the screen in pixels, or a speed in pixels per second. */
-export interface Offset {
-  readonly x: number
-  readonly y: number
-}
+import { type Offset, offsetBetween, speedAt, still, withMove } from './velocity.ts'
 
 interface DragTarget {
   /**
@@ -56,8 +51,7 @@ export function onDrag(element: HTMLElement, target: DragTarget): () => void {
     // It was let go elsewhere.
     if (event.buttons === 0) return end(still)
     const latest = drag.moves.at(-1)!
-    const recent = drag.moves.filter((past) => isRecent(past, event))
-    drag.moves = [...(recent.length > 0 ? recent : [latest]), event]
+    drag.moves = withMove(drag.moves, event)
     if (drag.isUnderWay) {
       event.preventDefault()
       return target.onMove(offsetBetween(latest, event))
@@ -127,24 +121,6 @@ interface Drag {
   moves: readonly PointerEvent[]
   isAccepted: boolean
   isUnderWay: boolean
-}
-
-const still: Offset = { x: 0, y: 0 }
-
-function offsetBetween(from: PointerEvent, to: PointerEvent): Offset {
-  return { x: to.clientX - from.clientX, y: to.clientY - from.clientY }
-}
-
-function isRecent(past: PointerEvent, now: PointerEvent): boolean {
-  return now.timeStamp - past.timeStamp < 100
-}
-
-function speedAt(release: PointerEvent, moves: readonly PointerEvent[]): Offset {
-  const [first, last] = [moves[0]!, moves.at(-1)!]
-  const seconds = (last.timeStamp - first.timeStamp) / 1000
-  if (seconds === 0 || !isRecent(last, release)) return still
-  const { x, y } = offsetBetween(first, last)
-  return { x: x / seconds, y: y / seconds }
 }
 
 /** A press beside a text still ends a selection, though it begins none. */

@@ -1,4 +1,15 @@
-import { type CSSProperties, type ReactNode, useEffect, useLayoutEffect, useRef } from 'react'
+import {
+  type CSSProperties,
+  type ReactNode,
+  useEffect,
+  useEffectEvent,
+  useLayoutEffect,
+  useRef,
+} from 'react'
+import type { LiquidGlassPane } from '../glass/drawing/pane.ts'
+import { LiquidGlassFade } from '../glass/fade.tsx'
+import { LiquidGlass } from '../glass/liquid-glass.tsx'
+import { useLiquidGlass } from '../glass/scope.tsx'
 import { curves } from '../motion/curve.ts'
 import { CurveSimulation } from '../motion/curve-simulation.ts'
 import type { BaseNavigator, View } from '../routes/base-navigator.tsx'
@@ -8,7 +19,7 @@ import { useComingAndGoing } from '../routes/use-coming-and-going.ts'
 import { ChromeScope } from '../shell/chrome-scope.tsx'
 import { useIsPageActive } from '../shell/page-activity.ts'
 import { useUiLocalizations } from '../shell/ui-localizations.ts'
-import { ElevatedSurfaceTheme } from '../theme/theme.tsx'
+import { ElevatedSurfaceTheme, useTheme } from '../theme/theme.tsx'
 import { blobOf, edgesOf, relativeTo } from './blob.ts'
 import { PopupMorph } from './morph.ts'
 import { openSeconds, returnSeconds } from './morph-frames.ts'
@@ -46,13 +57,22 @@ function PopupLayer({ popup, children }: { popup: Popup; children: ReactNode }) 
   const { sourceImage, sourceColor, bareSource } = popup.options
   const box = useRef<HTMLDivElement>(null)
   const isActive = useIsPageActive()
+  const glass = useLiquidGlass()
+  const scheme = useTheme().colorScheme
+  const pane = useRef<LiquidGlassPane>(null)
+  const glassNow = useEffectEvent(
+    () => glass && pane.current && { glass, scheme, pane: pane.current },
+  )
 
   // It takes its whole time to close, however far it had opened.
   useComingAndGoing((end) => {
     const seconds = end === 1 ? openSeconds : sourceImage ? returnSeconds : 0.2
     return new CurveSimulation(curves.linear, seconds * 1000, route.presence.value, end)
   })
-  useLayoutEffect(() => present(box.current!, popup, route), [popup, route])
+  useLayoutEffect(() => {
+    const morph = new PopupMorph(box.current!, popup, () => glassNow())
+    return present(box.current!, morph, popup, route)
+  }, [popup, route])
   useEffect(() => {
     if (!isActive) route.close(null)
   }, [route, isActive])
@@ -63,10 +83,13 @@ function PopupLayer({ popup, children }: { popup: Popup; children: ReactNode }) 
       <div className="popup-area">
         <div
           ref={box}
-          className="popup"
+          className="glass-fade popup"
           style={{ '--source': bareSource ? 'transparent' : sourceColor } as CSSProperties}
         >
           <div className="popup-shadow" />
+          <LiquidGlassFade className="popup-glass">
+            <LiquidGlass ref={pane} style="menu" />
+          </LiquidGlassFade>
           <svg className="popup-outline" aria-hidden="true">
             <path />
           </svg>
@@ -94,9 +117,8 @@ function Barrier({ onDismiss }: { onDismiss: () => void }) {
 }
 
 /** Keeps the box in its place and its morph in step with the route. */
-function present(box: HTMLElement, popup: Popup, route: Route): () => void {
+function present(box: HTMLElement, morph: PopupMorph, popup: Popup, route: Route): () => void {
   const room = box.parentElement!
-  const morph = new PopupMorph(box, popup)
   const show = () => morph.show(route.presence.value, route.isLeaving)
   let anchor = blobOf(new DOMRect())
   let pin: { right: number; top: number; area: DOMRect } | undefined

@@ -1,4 +1,6 @@
 import { type CSSProperties, type ReactNode, useLayoutEffect, useRef } from 'react'
+import type { AnimatedNumber } from '../motion/animated-number.ts'
+import { CardGlass } from './card-glass.tsx'
 import type { MenuLevel } from './menu-state.ts'
 import './menu-card.css'
 
@@ -7,13 +9,15 @@ interface PopupMenuCardProps {
   /** The one that lies on it, and how many do. */
   above: MenuLevel | undefined
   depth: number
+  unfold: AnimatedNumber
   /** For a tap on what shows of it from below others. */
   onTapBelow: () => void
   children: ReactNode
 }
 
 /** The surface of one level of a menu. The style sheet unfolds it, or lets it step back, by `--unfold`. */
-export function PopupMenuCard({ level, above, depth, onTapBelow, children }: PopupMenuCardProps) {
+export function PopupMenuCard(props: PopupMenuCardProps) {
+  const { level, above, depth, unfold, onTapBelow, children } = props
   const card = useRef<HTMLDivElement>(null)
   const wasPressedBelow = useRef(false)
   useLayoutEffect(() => revealChecked(card.current!), [])
@@ -40,7 +44,9 @@ export function PopupMenuCard({ level, above, depth, onTapBelow, children }: Pop
       onPointerDown={() => (wasPressedBelow.current = depth > 0)}
       onClick={({ detail }) => detail > 0 && wasPressedBelow.current && onTapBelow()}
     >
-      <div className="face" />
+      <div className="face">
+        <CardGlass unfold={step && depth === 0 ? unfold : undefined} />
+      </div>
       <div className="rows" inert={depth > 0}>
         {children}
       </div>

@@ -1,6 +1,8 @@
 // How a popup looks at any moment of its coming and going. Times are seconds; places are in the popup's own box.
+
+import { clamp } from '../motion/clamp.ts'
 import { curves } from '../motion/curve.ts'
-import { clamp, lerp } from '../motion/lerp.ts'
+import { lerp } from '../motion/lerp.ts'
 import { dropletSpring, springMotion } from '../motion/spring.ts'
 import { type Blob, edgesOf, grown, lerpBlob, shorterSide } from './blob.ts'
 

@@ -1,9 +1,18 @@
 import { blobContour } from '../goo/contours.ts'
 import { gooPairOutline } from '../goo/pair-outline.ts'
+import { clamp } from '../motion/clamp.ts'
 import { curves } from '../motion/curve.ts'
-import { clamp, lerp } from '../motion/lerp.ts'
+import { lerp } from '../motion/lerp.ts'
 import { type Blob, blobOf, edgesOf, grown, relativeTo } from './blob.ts'
-import { type MorphFrame, openingAt, openSeconds, returnAt, returnSeconds } from './morph-frames.ts'
+import {
+  lettingGoAt,
+  type MorphFrame,
+  openingAt,
+  openSeconds,
+  returnAt,
+  returnSeconds,
+} from './morph-frames.ts'
+import { type MorphGlass, paintMorphGlass } from './morph-glass.ts'
 import type { Popup } from './popup.ts'
 
 /** Where a popup was when it began to close. */
@@ -18,16 +27,19 @@ interface Turn {
 export class PopupMorph {
   readonly #box: HTMLElement
   readonly #popup: Popup
-  readonly #parts: Record<'shadow' | 'outline' | 'picture' | 'content', HTMLElement>
+  readonly #glass: () => MorphGlass | null
+  readonly #parts: Record<'shadow' | 'glass' | 'outline' | 'picture' | 'content', HTMLElement>
   #whole: Blob = { x: 0, y: 0, width: 1, height: 1 }
   #anchor = this.#whole
   #turn: Turn | undefined
 
-  constructor(box: HTMLElement, popup: Popup) {
+  constructor(box: HTMLElement, popup: Popup, glass: () => MorphGlass | null) {
     const part = (selector: string) => box.querySelector<HTMLElement>(selector)!
     this.#box = box
     this.#popup = popup
+    this.#glass = glass
     this.#parts = {
+      glass: part('.popup-glass'),
       shadow: part('.popup-shadow'),
       outline: part('.popup-outline path'),
       picture: part('.popup-picture'),
@@ -46,15 +58,19 @@ export class PopupMorph {
     const { options, hasUnfolded } = this.#popup
     if (!isLeaving) {
       this.#setPlatter(presence < 1 && !hasUnfolded)
-      if (presence < 1) this.#draw(this.#openingAt(presence, this.#whole), this.#whole)
-      else this.#parts.content.removeAttribute('style')
-      return
+      if (presence === 1) return this.#parts.content.removeAttribute('style')
+      const frame = this.#openingAt(presence, this.#whole)
+      this.#draw(frame, this.#whole)
+      return this.#drawGlass(frame, presence)
     }
     const turn = (this.#turn ??= this.#turnAt(presence))
     const progress = turn.presence > 0 ? clamp(1 - presence / turn.presence) : 1
     if (!options.sourceImage) return this.#fade(curves.easeOut(progress))
     this.#setPlatter(true)
-    this.#draw(returnAt(progress * returnSeconds, this.#drop, turn.from, turn.cutShort), turn.from)
+    const time = progress * returnSeconds
+    const frame = returnAt(time, this.#drop, turn.from, turn.cutShort)
+    this.#draw(frame, turn.from)
+    this.#drawGlass(frame, turn.presence, lettingGoAt(time))
   }
 
   /** The anchor as a drop. */
@@ -109,9 +125,19 @@ export class PopupMorph {
       width: `${card.width}px`,
       height: `${card.height}px`,
       borderRadius: `${radius}px`,
-      // On the way back the content brings its own, for as long as it is seen.
-      opacity: this.#turn ? growth * (1 - content.opacity) : growth,
+      // On the way back a plain card brings its own, for as long as it is seen.
+      opacity: this.#turn && !this.#glass() ? growth * (1 - content.opacity) : growth,
     })
+  }
+
+  #drawGlass(frame: MorphFrame, opened: number, lettingGo?: number): void {
+    const glass = this.#glass()
+    if (!glass || !this.#popup.hasPlatter) return
+    paintMorphGlass(this.#parts.glass, glass, frame, lettingGo)
+    if (!this.#popup.options.bareSource) return
+    // A bare anchor has no glass to begin or to end with.
+    const fade = Math.min((opened * openSeconds) / 0.1, 1 - (lettingGo ?? 0))
+    this.#parts.glass.style.setProperty('--fade', `${fade}`)
   }
 
   #drawPicture({ drop, picture }: MorphFrame): void {
@@ -130,7 +156,7 @@ export class PopupMorph {
     const { width, height } = this.#whole
     style.transformOrigin = `${clamp(this.#anchor.x, 0, width)}px ${clamp(this.#anchor.y, 0, height)}px`
     style.scale = `${lerp(1, 0.8, progress)}`
-    style.opacity = `${1 - progress}`
+    style.setProperty('--fade', `${1 - progress}`)
   }
 }
 

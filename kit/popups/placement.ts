@@ -1,5 +1,5 @@
 import type { Edges } from '../goo/field.ts'
-import { clamp } from '../motion/lerp.ts'
+import { clamp } from '../motion/clamp.ts'
 
 /** Over the anchor with their right or their left edges together, or below a point. */
 export type PopupPlacement = 'overAnchorEnd' | 'overAnchorStart' | 'belowPoint'

@@ -76,6 +76,7 @@ export function PopupMenu({ menu, label, onPicked }: PopupMenuProps) {
           level={level}
           above={levels[index + 1]}
           depth={levels.length - 1 - index}
+          unfold={menu.unfold}
           onTapBelow={() => view.isFolding || menu.pop()}
         >
           <div

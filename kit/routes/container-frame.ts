@@ -1,5 +1,5 @@
-import type { Offset } from '../gestures/on-drag.ts'
 import { rubberBand } from '../gestures/rubber-band.ts'
+import type { Offset } from '../gestures/velocity.ts'
 import { clamp } from '../motion/clamp.ts'
 
 /** How a page looks on its way out of something smaller, and back. All but its place is measured in its own pixels. */

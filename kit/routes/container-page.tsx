@@ -1,6 +1,7 @@
 import { type ReactNode, useLayoutEffect, useRef } from 'react'
-import { isCovered, type Offset, onDrag } from '../gestures/on-drag.ts'
+import { isCovered, onDrag } from '../gestures/on-drag.ts'
 import { scrollerAround } from '../gestures/scroller-around.ts'
+import type { Offset } from '../gestures/velocity.ts'
 import { followWithStyles } from '../motion/follow-with-styles.ts'
 import { drawnFrame, frameOf, wayAlong } from './container-frame.ts'
 import { ContainerMotion } from './container-motion.ts'

@@ -1,5 +1,5 @@
 import { AnimatedNumber } from '../motion/animated-number.ts'
-import { clamp } from '../motion/lerp.ts'
+import { clamp } from '../motion/clamp.ts'
 import { prefersReducedMotion } from '../motion/reduced-motion.ts'
 import { springOf } from '../motion/spring.ts'
 import { type BarItems, barItems } from '../routes/bar-items.ts'

@@ -1,0 +1,29 @@
+/** A way on the screen in pixels, or a speed in pixels per second. */
+export interface Offset {
+  readonly x: number
+  readonly y: number
+}
+
+export const still: Offset = { x: 0, y: 0 }
+
+export function offsetBetween(from: PointerEvent, to: PointerEvent): Offset {
+  return { x: to.clientX - from.clientX, y: to.clientY - from.clientY }
+}
+
+/** The latest moves of a pointer, from which its speed is known, with one more. */
+export function withMove(moves: readonly PointerEvent[], move: PointerEvent): PointerEvent[] {
+  const recent = moves.filter((past) => isRecent(past, move))
+  return [...(recent.length > 0 ? recent : moves.slice(-1)), move]
+}
+
+export function speedAt(release: PointerEvent, moves: readonly PointerEvent[]): Offset {
+  const [first, last] = [moves[0]!, moves.at(-1)!]
+  const seconds = (last.timeStamp - first.timeStamp) / 1000
+  if (seconds === 0 || !isRecent(last, release)) return still
+  const { x, y } = offsetBetween(first, last)
+  return { x: x / seconds, y: y / seconds }
+}
+
+function isRecent(past: PointerEvent, now: PointerEvent): boolean {
+  return now.timeStamp - past.timeStamp < 100
+}
