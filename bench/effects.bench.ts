@@ -1,4 +1,5 @@
-// The dock over a list that scrolls, of glass beside a plain blur; and the script that a frame of goo takes.
+// The dock over a list that scrolls, of glass beside a plain blur; the script that a frame of goo takes; and a
+// menu that opens and closes.
 import { chromium, type Page } from 'playwright-core'
 import { findChromium } from '../tools/chromium.ts'
 import type { Dock, EffectsPage, Goo } from './effects.page.tsx'
@@ -10,6 +11,7 @@ const rounds = 5
 const browser = await chromium.launch({ executablePath: findChromium() })
 try {
   const page = await browser.newPage({ viewport: { width: 390, height: 800 } })
+  await page.evaluate(countCommits)
   await loadPage(page, 'bench/effects.page.tsx')
   console.table(await measureDocks(page, ['opaque', 'plain blur', 'frost', 'standard', 'ultra']))
   console.table({
@@ -17,6 +19,7 @@ try {
     'the same of glass': await measureGoo(page, 'glass pills'),
     'a menu and its drop': await measureGoo(page, 'menu'),
   })
+  console.table(await measureMenus(page, ['opaque', 'frost', 'standard', 'ultra']))
 } finally {
   await browser.close()
 }
@@ -52,4 +55,39 @@ async function measureGoo(page: Page, goo: Goo) {
   const before = await scriptTime()
   await page.evaluate((count) => (globalThis as unknown as EffectsPage).moveGoo(count), frames)
   return { 'script in a frame': `${(((await scriptTime()) - before) / frames).toFixed(2)} ms` }
+}
+
+async function measureMenus(page: Page, glasses: readonly Dock[]) {
+  const results = new Map(
+    glasses.map((glass) => [glass, [] as { late: number; commits: number }[]]),
+  )
+  for (let round = 0; round < rounds; round++) {
+    for (const [glass, runs] of results) {
+      runs.push(
+        await page.evaluate(
+          (name) => (globalThis as unknown as EffectsPage).morphMenu(name),
+          glass,
+        ),
+      )
+    }
+  }
+  return Object.fromEntries(
+    [...results].map(([glass, runs]) => [
+      `menu, ${glass}`,
+      {
+        'late frames in each round': runs.map(({ late }) => late).join(' '),
+        'drawn by React in the morph': runs.map(({ commits }) => commits).join(' '),
+      },
+    ]),
+  )
+}
+
+function countCommits(): void {
+  const page = globalThis as unknown as Record<string, unknown> & { commits: number }
+  page.commits = 0
+  page.__REACT_DEVTOOLS_GLOBAL_HOOK__ = {
+    supportsFiber: true,
+    inject: () => 1,
+    onCommitFiberRoot: () => page.commits++,
+  }
 }

@@ -1,6 +1,8 @@
 import type { ReactNode } from 'react'
 import { flushSync } from 'react-dom'
 import { createRoot } from 'react-dom/client'
+import { MenusPage } from '../kit/gallery/menus.tsx'
+import { texts } from '../kit/gallery/texts.ts'
 import { LiquidGlassScope } from '../kit/glass/scope.tsx'
 import { GlyphIcon } from '../kit/glyphs/glyph-icon.tsx'
 import { Glyphs } from '../kit/glyphs/glyphs.ts'
@@ -8,7 +10,10 @@ import { gooPairOutline } from '../kit/goo/pair-outline.ts'
 import { GooPane, GooSurface } from '../kit/goo/surface.tsx'
 import { ListRow } from '../kit/lists/list-row.tsx'
 import { onEachFrame } from '../kit/motion/frame-loop.ts'
+import { BaseNavigator } from '../kit/routes/base-navigator.tsx'
+import { Navigator } from '../kit/routes/navigator.tsx'
 import { NavigationDock } from '../kit/shell/navigation-dock.tsx'
+import { UiLocalizationsScope } from '../kit/shell/ui-localizations.ts'
 import { Theme } from '../kit/theme/theme.tsx'
 import { defaultTheme } from '../kit/theme/theme-data.ts'
 
@@ -35,7 +40,10 @@ async function show(glass: Dock, content: ReactNode): Promise<void> {
 }
 
 const icon = <GlyphIcon glyph={Glyphs.search} />
-const destinations = ['Connect', 'Lines', 'Store', 'Me'].map((label) => ({ label, icon }))
+const destinations = ['Connect', 'Lines', 'Store', 'Me'].map((label) => ({
+  label,
+  glyph: Glyphs.search,
+}))
 const rows = Array.from({ length: 80 }, (_, index) => (
   <ListRow key={index} leading={icon} title={`Line ${index}`} trailing={`${index} ms`} />
 ))
@@ -100,6 +108,38 @@ async function moveGoo(frames: number): Promise<void> {
   })
 }
 
+/** React tells its developer tools of each commit, also in a build. The bench stands in for those. */
+const commits = () => (globalThis as unknown as { commits: number }).commits
+
+/** Opens a menu and closes it again. */
+async function morphMenu(glass: Dock) {
+  const navigator = new BaseNavigator()
+  await show(
+    glass,
+    <UiLocalizationsScope value={texts}>
+      <Navigator navigator={navigator}>
+        <MenusPage />
+      </Navigator>
+    </UiLocalizationsScope>,
+  )
+  let late = 0
+  let changes = 0
+  for (const act of [
+    () => document.querySelector<HTMLElement>('[aria-label=More]')!.click(),
+    () => navigator.top.close(null),
+  ]) {
+    const counting = forFrames(36, (frame) => {
+      if (frame === 0) act()
+    })
+    await forFrames(2, () => {})
+    const before = commits()
+    await forFrames(20, () => {})
+    changes += commits() - before
+    late += await counting
+  }
+  return { late, commits: changes }
+}
+
 /** Tells how many of them came late. */
 function forFrames(frames: number, step: (frame: number) => void): Promise<number> {
   let frame = 0
@@ -118,6 +158,6 @@ function forFrames(frames: number, step: (frame: number) => void): Promise<numbe
 
 export type Dock = keyof typeof glasses
 export type Goo = 'pills' | 'glass pills' | 'menu'
-const effectsPage = { scrollBelow, showGoo, moveGoo }
+const effectsPage = { scrollBelow, showGoo, moveGoo, morphMenu }
 export type EffectsPage = typeof effectsPage
 Object.assign(globalThis, effectsPage)
