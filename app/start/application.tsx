@@ -4,6 +4,7 @@ import { LumiraApp } from '../../kit/shell/lumira-app.tsx'
 import { bannersProvider } from '../elements/messages/banners.ts'
 import { rootNavigatorProvider } from '../elements/pages/root-navigator.ts'
 import { HomePage } from '../home/home-page.tsx'
+import { floatingImeProvider } from '../state/app-plugin.ts'
 import type { StateContainer } from '../state/container/container.ts'
 import { StateContext, useProvider } from '../state/container/use-provider.ts'
 import { globalStateProvider, initProvider, safeModeProvider } from '../state/global-state.ts'
@@ -47,6 +48,7 @@ function Root({ children }: { children: ReactNode }) {
       banners={useProvider(bannersProvider)}
       bannerTopOffset={useProvider(overlayTopOffsetProvider)}
       remoteFocus={useProvider(isTelevisionProvider)}
+      keyboardFloating={useProvider(floatingImeProvider)}
       textScaleFactor={enable ? scale : undefined}
       minTextScaleFactor={0.8}
       maxTextScaleFactor={1.4}

@@ -30,4 +30,9 @@ export function moveFocus(element: HTMLElement): void {
   element.focus({ preventScroll: true, focusVisible: showsRing })
 }
 
-const movingKeys = /^(Enter| |Arrow.*)$/
+/** The key in the middle of a remote control's arrows. */
+export function isSelectKey({ key }: KeyboardEvent): boolean {
+  return key === 'Enter' || key === 'Select'
+}
+
+const movingKeys = /^(Enter|Select| |Arrow.*)$/

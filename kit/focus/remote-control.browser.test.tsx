@@ -1,6 +1,11 @@
-import { beforeEach, expect, onTestFinished, test } from 'vitest'
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { userEvent } from 'vitest/browser'
+import { BannerQueue } from '../banners/banner-queue.ts'
+import { texts } from '../gallery/texts.ts'
+import { TextField } from '../input/text-field.tsx'
+import { LumiraApp } from '../shell/lumira-app.tsx'
 import { show } from '../testing/show.tsx'
+import { defaultTheme } from '../theme/theme-data.ts'
 import { followRemoteControl } from './remote-control.ts'
 
 beforeEach(async () => {
@@ -68,4 +73,70 @@ test('a control that goes leaves the focus to another', async () => {
   await press('ArrowDown')
   document.activeElement!.parentElement!.inert = true
   await expect.poll(focused).toBe('Back')
+})
+
+function showForm(isBusy = false) {
+  show(
+    <form style={{ display: 'flex' }} onSubmit={(event) => event.preventDefault()}>
+      <button type="button">Back</button>
+      <TextField aria-label="Address" type="email" value="a@b" onChange={() => {}} />
+      <button type="submit" disabled={isBusy}>
+        Send
+      </button>
+    </form>,
+  )
+}
+
+test('a field is passed without the keyboard, which the key to select raises', async () => {
+  const { virtualKeyboard } = navigator as unknown as { virtualKeyboard: { show(): void } }
+  const raise = vi.spyOn(virtualKeyboard, 'show')
+  const submit = vi.fn()
+  showForm()
+  document.forms[0]!.addEventListener('submit', submit)
+  await expect.poll(focused).toBe('Back')
+  await press('ArrowRight')
+  expect(document.activeElement!.getAttribute('virtualkeyboardpolicy')).toBe('manual')
+  await press('Enter')
+  expect([raise.mock.calls.length, submit.mock.calls.length]).toEqual([1, 0])
+  await press('Enter', 'ArrowRight')
+  expect([submit.mock.calls.length, focused()]).toEqual([1, 'Send'])
+})
+
+test('a disabled control is reached, and one keeps the focus while it is busy', async () => {
+  showForm(true)
+  await expect.poll(focused).toBe('Back')
+  await press('ArrowRight', 'ArrowRight')
+  expect([focused(), document.activeElement!.ariaDisabled]).toEqual(['Send', 'true'])
+  showForm(false)
+  await expect.poll(() => document.activeElement).toBe(document.querySelector('[type=submit]'))
+  showForm(true)
+  await expect.poll(() => document.activeElement!.ariaDisabled).toBe('true')
+  await press('ArrowLeft')
+  expect(focused()).toBe('Address')
+})
+
+test('a floating keyboard gets the lower half, and the field stays in view', async () => {
+  const app = (keyboardFloating: boolean) => (
+    <LumiraApp
+      theme={defaultTheme()}
+      texts={texts}
+      banners={new BannerQueue()}
+      isMobile
+      remoteFocus
+      keyboardFloating={keyboardFloating}
+    >
+      <div style={{ height: '100%', overflow: 'auto' }}>
+        <input style={{ margin: '80vh 0' }} />
+      </div>
+    </LumiraApp>
+  )
+  show(app(false))
+  const field = document.querySelector('input')!
+  field.focus()
+  show(app(true))
+  await expect
+    .poll(() => field.getBoundingClientRect().bottom)
+    .toBeCloseTo(innerHeight / 2 - 20, -0.5)
+  show(app(false))
+  await expect.poll(() => field.parentElement!.clientHeight).toBe(innerHeight)
 })

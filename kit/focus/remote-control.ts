@@ -1,6 +1,9 @@
 import { prefersReducedMotion } from '../motion/reduced-motion.ts'
+import { isSelectKey } from './focus-moved-by-key.ts'
 import { isTextField } from './is-text-field.ts'
 import { type Direction, nearestInDirection } from './nearest-in-direction.ts'
+import { holdKeyboard } from './remote-keyboard.ts'
+import { controlOf, focusControl, shapeOf } from './stand-in.ts'
 
 /**
  * Lets a person use everything with a remote control, which has nothing but four arrows and a key to select, until the
@@ -8,12 +11,16 @@ import { type Direction, nearestInDirection } from './nearest-in-direction.ts'
  */
 export function followRemoteControl(): () => void {
   const listening = new AbortController()
-  const land = () => queueMicrotask(landOnControl)
+  const land = (event?: FocusEvent) => queueMicrotask(() => landOnControl(event?.target))
+  const letKeyboardGo = holdKeyboard()
   addEventListener('keydown', takeKey, listening)
   addEventListener('focusin', land, listening)
   addEventListener('focusout', land, listening)
   land()
-  return () => listening.abort()
+  return () => {
+    listening.abort()
+    letKeyboardGo()
+  }
 }
 
 const controls = 'a[href], button, input, select, textarea, [tabindex]:not([tabindex="-1"])'
@@ -26,11 +33,15 @@ const directions: Record<string, Direction> = {
 }
 
 function takeKey(event: KeyboardEvent): void {
-  const focused = document.activeElement as HTMLElement
+  const focused = controlOf(document.activeElement as HTMLElement)
   // Whatever has taken the key already, such as a menu, moves the focus by itself.
   if (event.defaultPrevented) return
   const direction = directions[event.key]
-  if (event.key === 'Enter' && focused.matches('[type=checkbox], [type=radio]')) focused.click()
+  const isClicked =
+    event.key === 'Select'
+      ? !isTextField(focused)
+      : focused.matches('[type=checkbox], [type=radio]')
+  if (isSelectKey(event) && isClicked) focused.click()
   if (!direction || usesArrow(focused, direction)) return
   event.preventDefault()
   move(focused, direction)
@@ -38,12 +49,14 @@ function takeKey(event: KeyboardEvent): void {
 
 /** A text field lets go of the focus only at the end of its text. */
 function usesArrow(focused: HTMLElement, direction: Direction): boolean {
+  if (focused.matches(':disabled')) return false
   const isAside = direction === 'left' || direction === 'right'
   if (!isTextField(focused)) return isAside && focused.matches('[type=range]')
   const { selectionStart, selectionEnd, value } = focused
   if (!isAside && focused instanceof HTMLInputElement) return false
-  // Some kinds of field, such as that of an address, tell of no caret.
-  if (selectionStart === null || selectionStart !== selectionEnd) return true
+  // Some kinds of field, such as that of a number, tell of no caret.
+  if (selectionStart === null) return value !== ''
+  if (selectionStart !== selectionEnd) return true
   const isBack =
     direction === 'up' || direction === (focused.matches(':dir(rtl)') ? 'right' : 'left')
   return isBack ? selectionStart > 0 : selectionStart < value.length
@@ -58,7 +71,7 @@ function move(focused: HTMLElement, direction: Direction): void {
     : others.filter(isOnScreen)
   const next = nearest(focused, candidates, direction)
   if (next) {
-    next.focus({ preventScroll: true })
+    focusControl(next)
     next.scrollIntoView({ block: 'nearest', inline: 'nearest' })
   } else {
     scroll(scroller ?? firstScroller(direction), direction)
@@ -73,17 +86,15 @@ function nearest<Item extends Element>(from: Element, items: Item[], direction: 
   return nearestInDirection(areaOf(from), areas, direction)?.item
 }
 
-/** What a person sees of a control: the native one in a row or a chip may be tiny. */
 function areaOf(element: Element): DOMRect {
-  const isMark = element.matches('[type=checkbox], [type=radio]')
-  return ((isMark && element.closest('label')) || element).getBoundingClientRect()
+  return shapeOf(element).getBoundingClientRect()
 }
 
 function controlsIn(place: Element): HTMLElement[] {
   return [...place.querySelectorAll<HTMLElement>(controls)].filter(
     (control) =>
       control.tabIndex >= 0 &&
-      !control.matches(':disabled, [inert] *') &&
+      !control.matches('[inert] *') &&
       control.checkVisibility({ visibilityProperty: true }),
   )
 }
@@ -127,9 +138,14 @@ function scroll(scroller: Element | undefined, direction: Direction): void {
   scroller.scrollBy({ top: direction === 'down' ? half : -half, behavior })
 }
 
-/** A new page, and one whose control is gone, offer their first one. */
-function landOnControl(): void {
-  const focused = document.activeElement ?? document.body
-  if (focused.matches(controls)) return
-  controlsIn(focused)[0]?.focus()
+/** A new page, and one whose control is gone, offer their first one. One that was only disabled keeps the focus. */
+function landOnControl(left?: EventTarget | null): void {
+  const focused = (document.activeElement ?? document.body) as HTMLElement
+  if (controlOf(focused).matches(controls)) return
+  const offered = controlsIn(focused)
+  const disabled = offered.find((control) => control === left && control.matches(':disabled'))
+  const next = disabled ?? offered.find((control) => !control.matches(':disabled'))
+  if (!next) return
+  focusControl(next)
+  next.scrollIntoView({ block: 'nearest', inline: 'nearest' })
 }

@@ -11,6 +11,7 @@ export const texts: UiLocalizations = {
   more: 'More',
   noSearchResults: 'No matching results',
   paste: 'Paste',
+  pasteRefused: 'The clipboard could not be read. Paste with your keyboard (Ctrl+V).',
   search: 'Search',
   select: 'Select',
   selectAll: 'Select all',

@@ -5,3 +5,8 @@ import './selectable-text.css'
 export function SelectableText({ children }: { children: ReactNode }) {
   return <span className="selectable-text">{children}</span>
 }
+
+/** The same for several paragraphs, across which one selection can run. */
+export function SelectionArea({ children }: { children: ReactNode }) {
+  return <div className="selectable-text">{children}</div>
+}

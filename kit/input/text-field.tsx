@@ -36,6 +36,7 @@ export function TextField(props: TextFieldProps) {
       <Field
         placeholder=" "
         {...input}
+        {...(input.type === 'email' && addressField)}
         {...lines}
         className="text-field"
         value={value}
@@ -48,13 +49,21 @@ export function TextField(props: TextFieldProps) {
   )
 }
 
+/** The browser's own field for an address tells of no caret, which remote controls and the text menu must know. */
+const addressField = {
+  type: 'text',
+  inputMode: 'email',
+  autoCapitalize: 'none',
+  spellCheck: false,
+} as const
+
 /** Drops from a field what the filter drops. The caret stays where it is in what remains. */
 function keep(field: HTMLInputElement, filter: (text: string) => string): void {
   const { value, selectionEnd } = field
   const kept = filter(value)
   if (kept === value) return
   field.value = kept
-  // Some kinds of field, such as that of an address, tell of no caret.
+  // Some kinds of field, such as that of a number, tell of no caret.
   if (selectionEnd === null) return
   const caret = filter(value.slice(0, selectionEnd)).length
   field.setSelectionRange(caret, caret)

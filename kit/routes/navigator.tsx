@@ -20,7 +20,7 @@ import { shrinkingOf } from './container-frame.ts'
 import { CoveredScope, useIsCovered } from './covered.ts'
 import { takeEscape } from './escape-key.ts'
 import type { Route } from './route.ts'
-import { RouteContext } from './route-context.ts'
+import { RouteContext, routeLayers } from './route-context.ts'
 import { followCover } from './sheet-cover.ts'
 import './navigator.css'
 
@@ -92,6 +92,7 @@ function Layer({ route, isTop, isLeaving, above, children }: LayerProps) {
   const place = useMemo(() => ({ route, isLeaving, panel }), [route, isLeaving])
   useRecession(layer, route.kind === 'page' ? above : undefined)
   useKeyboardInsetHold(layer, isTop || route.kind !== 'page')
+  useEffect(() => void routeLayers.set(layer.current!, route), [route])
   useEffect(() => followCover(route), [route])
   useEffect(() => {
     if (!isLeaving) return

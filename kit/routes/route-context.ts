@@ -12,6 +12,15 @@ interface RoutePlace {
 
 export const RouteContext = createContext<RoutePlace | undefined>(undefined)
 
+/** The routes, by the elements that they are shown in. */
+export const routeLayers = new WeakMap<Element, Route>()
+
+/** For what stands outside all navigators, and has only an element. */
+export function routeOf(element: Element): Route | undefined {
+  const layer = element.closest('.route')
+  return layer ? routeLayers.get(layer) : undefined
+}
+
 export function useRoute(): RoutePlace {
   const place = use(RouteContext)
   if (!place) throw new Error('There is no navigator around.')

@@ -4,12 +4,27 @@ import { isTextField } from '../focus/is-text-field.ts'
 // window of a touch screen gets lower, and no narrower, while a person writes.
 let whole = { width: 0, height: 0 }
 let inset = 0
+let isFloating = false
 const listeners = new Set<() => void>()
 let listening: AbortController | undefined
 
 /** How many pixels the keyboard has taken from the window. It is known while somebody follows it. */
 export function keyboardInset(): number {
-  return inset
+  return inset === 0 && isFloating ? innerHeight / 2 : inset
+}
+
+export function isKeyboardDocked(): boolean {
+  return inset > 0
+}
+
+/** Tells of a keyboard that floats over the window, which counts as half of it, until the function it returns is called. */
+export function floatKeyboard(): () => void {
+  const tell = (floats: boolean) => {
+    isFloating = floats
+    for (const listener of listeners) listener()
+  }
+  tell(true)
+  return () => tell(false)
 }
 
 /** Calls back whenever the window has changed its size, until the function it returns is called. */

@@ -5,6 +5,7 @@ import { cssColor } from '../color/adjust-color.ts'
 import { usePressFeedback } from '../controls/press-feedback.ts'
 import { useRemoteFocus } from '../focus/use-remote-focus.ts'
 import { type GlassDrawing, type LiquidGlassQuality, LiquidGlassScope } from '../glass/scope.tsx'
+import { TextMenuHost } from '../input/text-menu/host.tsx'
 import { dragWithMouse } from '../scroll/drag-with-mouse.ts'
 import { Scrollbar } from '../scroll/scrollbar.tsx'
 import { useThemeCrossFade } from '../theme/cross-fade.ts'
@@ -27,6 +28,8 @@ interface LumiraAppProps {
   maxTextScaleFactor?: number
   /** Whether the person has nothing but a remote control. */
   remoteFocus?: boolean
+  /** Whether the keyboard of such a device floats over the window just now. */
+  keyboardFloating?: boolean
   /** Without one, surfaces are plain. */
   glassQuality?: LiquidGlassQuality
   /** The best that the browser does quickly, unless one is asked for. */
@@ -42,7 +45,7 @@ export function LumiraApp(props: LumiraAppProps) {
   const { brightness, surface, surfaceContainer } = theme.colorScheme
   const pageColor = cssColor(brightness === 'dark' ? surface : surfaceContainer)
 
-  useRemoteFocus(remoteFocus)
+  useRemoteFocus(remoteFocus, props.keyboardFloating ?? false)
   usePressFeedback(theme.platform)
   useLayoutEffect(() => {
     const { style } = document.documentElement
@@ -66,6 +69,7 @@ export function LumiraApp(props: LumiraAppProps) {
               {children}
             </div>
             <Scrollbar />
+            <TextMenuHost banners={banners} />
             <BannerHost banners={banners} topOffset={bannerTopOffset} />
           </LiquidGlassScope>
         </Theme>

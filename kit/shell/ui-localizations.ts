@@ -12,6 +12,7 @@ export interface UiLocalizations {
   readonly more: string
   readonly noSearchResults: string
   readonly paste: string
+  readonly pasteRefused: string
   readonly search: string
   readonly select: string
   readonly selectAll: string

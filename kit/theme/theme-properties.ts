@@ -51,10 +51,11 @@ function fontFamilies({ platform, fontFamily, fontFamilyFallback }: ThemeData): 
   const system = systemFontOf(platform)
   const families = [
     'Flags',
+    'Twemoji',
     fontFamily ?? system.family,
     ...(fontFamilyFallback ?? system.fallback),
   ]
   // A generic name in quotes would be that of an ordinary font.
   const quoted = families.map((name) => (name === 'system-ui' ? name : JSON.stringify(name)))
-  return [...quoted, 'sans-serif'].join(', ')
+  return [...quoted, 'sans-serif', 'Keycaps'].join(', ')
 }

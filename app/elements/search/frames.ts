@@ -1,5 +1,6 @@
+import { clamp } from '../../../kit/motion/clamp.ts'
 import { type Curve, curves } from '../../../kit/motion/curve.ts'
-import { clamp, lerp } from '../../../kit/motion/lerp.ts'
+import { lerp } from '../../../kit/motion/lerp.ts'
 import { dropletSpring } from '../../../kit/motion/spring.ts'
 import { SpringSimulation } from '../../../kit/motion/spring-simulation.ts'
 

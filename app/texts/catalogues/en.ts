@@ -432,6 +432,7 @@ export default {
   pageLoadFailed: 'This page could not be loaded.',
   password: 'Password',
   paste: 'Paste',
+  pasteRefused: 'The clipboard could not be read. Paste with your keyboard (Ctrl+V).',
   pickFromAlbum: 'Choose from album',
   platformAbout: 'About Torvane VPN',
   platformAccount: 'Platform account',

@@ -431,6 +431,7 @@ export default {
   pageLoadFailed: 'No se pudo cargar esta página.',
   password: 'Contraseña',
   paste: 'Pegar',
+  pasteRefused: 'No se pudo leer el portapapeles. Pega con el teclado (Ctrl+V).',
   pickFromAlbum: 'Elegir del álbum',
   platformAbout: 'Acerca de Torvane VPN',
   platformAccount: 'Cuenta de la plataforma',

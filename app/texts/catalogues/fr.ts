@@ -435,6 +435,7 @@ export default {
   pageLoadFailed: 'Impossible de charger cette page.',
   password: 'Mot de passe',
   paste: 'Coller',
+  pasteRefused: 'Impossible de lire le presse-papiers. Collez avec le clavier (Ctrl+V).',
   pickFromAlbum: 'Choisir dans l’album',
   platformAbout: 'À propos de Torvane VPN',
   platformAccount: 'Compte de la plateforme',

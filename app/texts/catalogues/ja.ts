@@ -429,6 +429,7 @@ export default {
   pageLoadFailed: 'このページを読み込めませんでした。',
   password: 'パスワード',
   paste: '貼り付け',
+  pasteRefused: 'クリップボードを読み取れませんでした。キーボード（Ctrl+V）で貼り付けてください。',
   pickFromAlbum: 'アルバムから選択',
   platformAbout: 'Torvane VPNについて',
   platformAccount: 'プラットフォームアカウント',

@@ -420,6 +420,7 @@ export default {
   pageLoadFailed: '이 페이지를 불러오지 못했습니다.',
   password: '비밀번호',
   paste: '붙여넣기',
+  pasteRefused: '클립보드를 읽을 수 없습니다. 키보드(Ctrl+V)로 붙여넣으세요.',
   pickFromAlbum: '앨범에서 선택',
   platformAbout: 'Torvane VPN 정보',
   platformAccount: '플랫폼 계정',

@@ -431,6 +431,7 @@ export default {
   pageLoadFailed: 'Не удалось загрузить эту страницу.',
   password: 'Пароль',
   paste: 'Вставить',
+  pasteRefused: 'Не удалось прочитать буфер обмена. Вставьте с клавиатуры (Ctrl+V).',
   pickFromAlbum: 'Выбрать из галереи',
   platformAbout: 'О Torvane VPN',
   platformAccount: 'Аккаунт платформы',

@@ -398,6 +398,7 @@ export default {
   pageLoadFailed: '无法加载此页面。',
   password: '密码',
   paste: '粘贴',
+  pasteRefused: '无法读取剪贴板，请使用键盘粘贴（Ctrl+V）。',
   pickFromAlbum: '从相册选择',
   platformAbout: '关于Torvane VPN',
   platformAccount: '平台账号',

@@ -1,0 +1,56 @@
+import { followKeyboard, keyboardInset } from '../shell/keyboard-inset.ts'
+import { isSelectKey } from './focus-moved-by-key.ts'
+import { isTextField } from './is-text-field.ts'
+
+/**
+ * Keeps the keyboard on the screen down while a remote control only passes through fields, until the function it returns
+ * is called. The key to select raises it.
+ */
+export function holdKeyboard(): () => void {
+  const { virtualKeyboard } = navigator as { virtualKeyboard?: { show(): void } }
+  const visited = new WeakSet<Element>()
+  let lastInputWasKey = false
+  let isRequested = false
+
+  const enter = ({ target: field }: FocusEvent) => {
+    isRequested = false
+    if (!isEditable(field)) return
+    const isUntouched = !visited.has(field) && field.selectionEnd === 0
+    visited.add(field)
+    if (!lastInputWasKey || keyboardInset() > 0) return
+    field.setAttribute(policy, 'manual')
+    if (isUntouched) field.setSelectionRange(field.value.length, field.value.length)
+  }
+  const takeKey = (event: KeyboardEvent) => {
+    lastInputWasKey = true
+    const { target: field } = event
+    const isUp = isRequested || keyboardInset() > 0
+    if (!virtualKeyboard || isUp || !isSelectKey(event) || !isEditable(field)) return
+    event.preventDefault()
+    event.stopPropagation()
+    isRequested = true
+    field.setAttribute(policy, 'manual')
+    virtualKeyboard.show()
+  }
+  const letGo = ({ target }: Event) => (target as Element).removeAttribute(policy)
+
+  const listening = new AbortController()
+  const options = { capture: true, signal: listening.signal }
+  addEventListener('focusin', enter, options)
+  addEventListener('keydown', takeKey, options)
+  addEventListener('focusout', letGo, options)
+  addEventListener('pointerdown', letGo, options)
+  addEventListener('pointerdown', () => (lastInputWasKey = false), options)
+  // Who has put the keyboard away may want it again.
+  const unfollow = followKeyboard(() => (isRequested &&= keyboardInset() > 0))
+  return () => {
+    listening.abort()
+    unfollow()
+  }
+}
+
+const policy = 'virtualkeyboardpolicy'
+
+function isEditable(target: unknown): target is HTMLInputElement | HTMLTextAreaElement {
+  return isTextField(target) && !target.readOnly
+}

@@ -1,0 +1,94 @@
+import { isTextField } from '../../focus/is-text-field.ts'
+import { Glyphs } from '../../glyphs/glyphs.ts'
+import type { PopupMenuItem } from '../../popups/popup-menu-item.ts'
+import type { UiLocalizations } from '../../shell/ui-localizations.ts'
+
+interface Outcomes {
+  /** After what leaves nothing more to choose. */
+  onDone: () => void
+  onPasteRefused: () => void
+}
+
+/** What can be done with a field, or with the selection in some other text, as it is just now. */
+export function textActions(
+  text: HTMLElement,
+  texts: UiLocalizations,
+  { onDone, onPasteRefused }: Outcomes,
+): PopupMenuItem[] {
+  const selection = isTextField(text) ? selectionInField(text) : selectionIn(text)
+  const { isCollapsed, isWhole } = selection
+  const isEditable = isTextField(text) && !text.readOnly
+  const isSecret = text.matches('[type=password]')
+  const canCopy = !isCollapsed && !isSecret
+  const canSelectAll = !isWhole && (isEditable || !isSecret)
+
+  // Only the browser's own commands can be undone by its keys.
+  const command = (name: 'cut' | 'copy') => () => {
+    document.execCommand(name)
+    onDone()
+  }
+  const paste = () => {
+    onDone()
+    readClipboard().then((pasted) => {
+      // The browser may have asked for leave, for as long as it liked.
+      if (pasted && document.activeElement === text)
+        document.execCommand('insertText', false, pasted)
+    }, onPasteRefused)
+  }
+  return [
+    canCopy && isEditable && { label: texts.cut, glyph: Glyphs.scissors, onTap: command('cut') },
+    canCopy && { label: texts.copy, glyph: Glyphs.copy, onTap: command('copy') },
+    isEditable && { label: texts.paste, glyph: Glyphs.clipboard, onTap: paste },
+    isCollapsed &&
+      canSelectAll &&
+      !isSecret && { label: texts.select, glyph: Glyphs.selectAll, onTap: selection.selectWord },
+    canSelectAll && { label: texts.selectAll, glyph: Glyphs.selectAll, onTap: selection.selectAll },
+  ].filter((item) => item !== false)
+}
+
+/** Also fails where there is no clipboard to ask. */
+async function readClipboard(): Promise<string> {
+  return await navigator.clipboard.readText()
+}
+
+interface TextSelection {
+  readonly isCollapsed: boolean
+  readonly isWhole: boolean
+  readonly selectWord: () => void
+  readonly selectAll: () => void
+}
+
+function selectionInField(field: HTMLInputElement | HTMLTextAreaElement): TextSelection {
+  const [start, end] = [field.selectionStart!, field.selectionEnd!]
+  return {
+    isCollapsed: start === end,
+    isWhole: end - start === field.value.length,
+    selectWord: () => field.setSelectionRange(...wordAt(field.value, start)),
+    selectAll: () => field.select(),
+  }
+}
+
+function selectionIn(text: HTMLElement): TextSelection {
+  const selection = getSelection()!
+  const { anchorNode, anchorOffset } = selection
+  const selected = selection.rangeCount > 0 ? selection.getRangeAt(0).toString() : ''
+  const selectAll = () => selection.selectAllChildren(text)
+  return {
+    isCollapsed: selected === '',
+    isWhole: selected.length >= text.textContent.length,
+    selectWord() {
+      if (!(anchorNode instanceof Text) || !text.contains(anchorNode)) return selectAll()
+      const [start, end] = wordAt(anchorNode.data, anchorOffset)
+      selection.setBaseAndExtent(anchorNode, start, anchorNode, end)
+    },
+    selectAll,
+  }
+}
+
+/** A caret right after a word means that word. */
+function wordAt(text: string, caret: number): [start: number, end: number] {
+  const words = new Intl.Segmenter(undefined, { granularity: 'word' }).segment(text)
+  const [after, before] = [words.containing(caret), words.containing(caret - 1)]
+  const { index = 0, segment = '' } = (after?.isWordLike ? after : (before ?? after)) ?? {}
+  return [index, index + segment.length]
+}

@@ -1,0 +1,44 @@
+import { useEffect, useState } from 'react'
+import type { BannerQueue } from '../../banners/banner-queue.ts'
+import { isTextField } from '../../focus/is-text-field.ts'
+import type { TextSelectionMenu } from './selection-menu.tsx'
+
+interface Request {
+  readonly time: number
+  readonly text: HTMLElement
+  readonly Menu: typeof TextSelectionMenu
+}
+
+/** Shows the kit's menu in place of the browser's, for every field and selectable text. It is loaded when first asked for. */
+export function TextMenuHost({ banners }: { banners: BannerQueue }) {
+  const [request, setRequest] = useState<Request>()
+  useEffect(() => {
+    const ask = (event: MouseEvent) => {
+      const text = textAt(event.target)
+      if (!text || event.defaultPrevented) return
+      event.preventDefault()
+      if (isTextField(text)) text.focus()
+      import('./selection-menu.tsx').then(
+        ({ TextSelectionMenu }) =>
+          setRequest({ time: event.timeStamp, text, Menu: TextSelectionMenu }),
+        reportError,
+      )
+    }
+    addEventListener('contextmenu', ask)
+    return () => removeEventListener('contextmenu', ask)
+  }, [])
+  if (!request) return null
+  const { time, text, Menu } = request
+  return <Menu key={time} text={text} banners={banners} onGone={() => setRequest(undefined)} />
+}
+
+function textAt(target: EventTarget | null): HTMLElement | undefined {
+  if (!(target instanceof Element)) return undefined
+  // The padding of a field belongs to it.
+  const field =
+    target.closest('.input-decorator > .frame, .search-field')?.querySelector('.text-field') ??
+    target
+  // Of a field that tells of no caret, only the browser knows what is selected.
+  if (isTextField(field)) return field.disabled || field.selectionStart === null ? undefined : field
+  return target.closest<HTMLElement>('.selectable-text') ?? undefined
+}
