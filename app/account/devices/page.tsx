@@ -105,7 +105,7 @@ function DeviceSection() {
       {removalError && <InlineMessage level="error" message={removalError} />}
       <ListGroup>
         <ListItem
-          leading={AppGlyphs.qrCode}
+          leading={<GlyphIcon glyph={AppGlyphs.qrCode} size={28} />}
           title={texts.platformLoginQrTab}
           subtitle={texts.platformScanDeviceDescription}
           trailing={<GlyphIcon glyph={Glyphs.chevron} size={20} />}
