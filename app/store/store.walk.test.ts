@@ -1,0 +1,112 @@
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { echoPage, fetchThrough } from '../../host/core/testing/test-core.ts'
+import { seedEmail } from '../../service/accounts.ts'
+import { minute } from '../../service/clock.ts'
+import { storeProgramme } from '../../service/store/programme.ts'
+import { walk } from '../../tools/testing/walk.ts'
+
+const wide = { width: 1200, height: 860 }
+const press = (tab: Page, name: string) => tab.getByRole('button', { name, exact: true }).click()
+const choose = (page: Page, name: string | RegExp) =>
+  page.locator('label').filter({ hasText: name }).click()
+const hasFocus = (page: Page) => page.evaluate(() => document.activeElement !== document.body)
+
+test('a guest signs in on the way, uses a coupon, is declined, pays, and connects with what they bought', async () => {
+  const { page, app, port, followLink } = await walk()
+  await app.press('Store')
+  await choose(page, 'Quarterly')
+  await app.press('Buy now')
+  await app.enterLogin('noplan')
+  await app.press(/^Coupon/)
+  await app.fill('Enter coupon code', 'SUMMER')
+  await app.press('Validate and apply')
+  await app.sees('This coupon has expired.')
+  await app.fill('Enter coupon code', ' WELCOME ')
+  await page.keyboard.press('Enter')
+  await app.sees('Handling fee ¥1.08 (2.5% + ¥0.20)')
+  await expect.poll(() => hasFocus(page)).toBe(true)
+  await app.press('Confirm purchase')
+
+  const cashier = await followLink()
+  await cashier.getByText('¥36.08').waitFor()
+  await press(cashier, 'Decline')
+  await cashier.getByText('Nothing was charged').waitFor()
+  await app.sees(/Payment time remaining 1[45]:\d\d/)
+  await press(cashier, 'Pay')
+  await app.sees('Payment completed. Your plan and routes are synced.')
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Done' }).click()
+  await page.getByRole('alertdialog').waitFor({ state: 'detached' })
+  await app.sees('Basic is activated. You can connect now.')
+  await expect.poll(() => hasFocus(page)).toBe(true)
+  await app.press('Done')
+  await app.button('Renew').waitFor()
+  await app.back()
+  await app.connect()
+  expect(await fetchThrough({ way: 'http', port }, `http://127.0.0.1:${await echoPage()}/`)).toBe(
+    'GET / ',
+  )
+})
+
+test('an unpaid order blocks the next, is replaced, resumed, and paid by its code', async () => {
+  const { page, app, service, visit } = await walk({ as: 'exhausted', viewport: wide })
+  await app.press('Visit store')
+  await app.press('Buy now')
+  await app.press('Confirm renewal')
+  await app.sees('Confirmed handling fee ¥0.58')
+  await app.back()
+
+  await app.press('Traffic reset')
+  await app.press('Cancel the unpaid order and keep this selection')
+  await app.press('Confirm')
+  await app.seesNo('Continue or cancel')
+  await app.press('Bank card')
+  await app.press('Wallet code')
+  await app.press('Confirm purchase')
+  await app.sees('Scan the QR code')
+  await app.back()
+
+  await app.press('Orders')
+  await app.sees('Order cancelled')
+  await app.press('Basic · Traffic reset')
+  await app.press('Continue payment')
+  await app.press('Copy')
+  await app.sees('Copied successfully')
+  const code = await page.evaluate(() => navigator.clipboard.readText())
+  const cashier = await visit(`https://pay.${service.origins.domain}/cashier/`)
+  await cashier.getByLabel('Payment code').fill(code)
+  await press(cashier, 'Continue')
+  await press(cashier, 'Pay, activate late')
+  await app.sees('Payment received')
+  await app.seesNo('Cancel order')
+  service.clock.advance(3 * minute)
+  await app.sees('Payment completed.')
+  expect(service.accounts.get(seedEmail('exhausted')).plan?.used).toBe(0)
+})
+
+test('a locked line leads to its plan, which the old one and the balance pay for; another order is cancelled', async () => {
+  const { page, app, service, links } = await walk({ as: 'demo', viewport: wide })
+  await service.act('addBalance', { email: seedEmail('demo'), yuan: '10' })
+  await app.openLines()
+  await app.press(/Ultimate|Upgrade to unlock/)
+  await app.press('Upgrade plan')
+  await app.sees('Ultimate benefits')
+  await choose(page, /^Yearly/)
+  await app.press('Buy now')
+  await app.sees('-¥240.00')
+  await app.press('Confirm plan change')
+  await app.press('Cancel order')
+  await app.press('Confirm')
+  await app.sees('The order was cancelled.')
+  await app.sees('Order amount')
+  await app.press('Done')
+
+  links.length = 0
+  await choose(page, /^Monthly/)
+  await app.press('Buy now')
+  await app.sees('No additional payment')
+  await app.press('Confirm plan change')
+  await app.sees('Ultimate is activated.')
+  expect(links).toEqual([])
+  expect(service.use(storeProgramme).books.balanceOf(seedEmail('demo'))).toBe(1000 + 24_000 - 4490)
+})
