@@ -3,6 +3,7 @@ import { expect, test } from 'vitest'
 import { echoPage, fetchThrough } from '../../host/core/testing/test-core.ts'
 import { seedEmail } from '../../service/accounts.ts'
 import { minute } from '../../service/clock.ts'
+import { Refusal } from '../../service/programme.ts'
 import { storeProgramme } from '../../service/store/programme.ts'
 import { walk } from '../../tools/testing/walk.ts'
 
@@ -57,6 +58,10 @@ test('an unpaid order blocks the next, is replaced, resumed, and paid by its cod
   await app.back()
 
   await app.press('Traffic reset')
+  await app.press('View the existing order')
+  await app.sees('Continue payment')
+  await app.press('Close')
+  await app.seesNo('Continue payment')
   await app.press('Cancel the unpaid order and keep this selection')
   await app.press('Confirm')
   await app.seesNo('Continue or cancel')
@@ -109,4 +114,46 @@ test('a locked line leads to its plan, which the old one and the balance pay for
   await app.sees('Ultimate is activated.')
   expect(links).toEqual([])
   expect(service.use(storeProgramme).books.balanceOf(seedEmail('demo'))).toBe(1000 + 24_000 - 4490)
+})
+
+test('what goes wrong on a small phone is in sight, and has a way out', async () => {
+  const { page, app, service, links } = await walk({
+    as: 'expired',
+    viewport: { width: 320, height: 560 },
+  })
+  await app.press('Renew plan')
+  await app.press('Renew')
+  await app.press(/^Coupon/)
+  await app.fill('Enter coupon code', 'SAVE20')
+  await app.press('Validate and apply')
+  await app.sees('-¥3.00')
+  const expired = new Refusal(422, 'COUPON_EXPIRED', 'This coupon has expired.')
+  for (const _ of ['on confirming', 'on pricing again'])
+    void service.next('POST user/order/preview').fail(expired)
+  await app.press('Confirm renewal')
+  await app.sees('This coupon has expired.')
+  await app.press('Coupon SAVE20')
+  await app.press('No coupon')
+  await app.sees('¥15.58')
+
+  await service.act('addBalance', { email: seedEmail('expired'), yuan: '1' })
+  await app.press('Confirm renewal')
+  const warning = page.getByText('The amount or deductions changed.')
+  const isOnTop = (text: Element) => {
+    const { x, y, height } = text.getBoundingClientRect()
+    return document.elementFromPoint(x + 1, y + height / 2) === text
+  }
+  await expect.poll(() => warning.evaluate(isOnTop)).toBe(true)
+
+  // A cashier that isn't played, on a machine without a browser.
+  Object.assign(service.origins, { domain: 'bank.test' })
+  links.push = () => 0
+  await app.press('Confirm renewal')
+  await page.getByRole('link', { name: /^https:\/\/pay\.bank\.test\// }).waitFor()
+  await app.button('Copy').waitFor()
+
+  service.accounts.get(seedEmail('expired')).devices = []
+  await app.seesNo('Order number')
+  await app.press('Done')
+  await app.button('Buy now').waitFor()
 })

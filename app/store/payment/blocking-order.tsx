@@ -7,6 +7,7 @@ import { offerLabel } from '../labels.ts'
 import { formatStoreOrderPrice } from '../money.ts'
 import type { PlatformOrder } from '../order.ts'
 import type { PaymentProps } from './props.ts'
+import { reveal } from './reveal.ts'
 import './blocking-order.css'
 
 interface BlockingOrderCardProps extends PaymentProps {
@@ -37,7 +38,7 @@ export function BlockingOrderCard({
       await flow.replaceBlockingOrder()
   }
   return (
-    <Card passive radius={24} className="store-blocking-order stack">
+    <Card ref={reveal} passive radius={24} className="store-blocking-order stack">
       <p role="alert">{texts.storeUnfinishedOrder}</p>
       <p className="order">
         <b>{offerLabel(order, texts)}</b>

@@ -7,6 +7,7 @@ import { StorePaymentButton } from '../bill/button.tsx'
 import { Waiting } from '../waiting.tsx'
 import { ChosenMethod } from './method-row.tsx'
 import type { PaymentProps } from './props.ts'
+import { reveal } from './reveal.ts'
 import { canStart, fee, needsMethod } from './state.ts'
 
 /** The payment method of an order that is still to be confirmed, or what keeps it from being so. */
@@ -17,7 +18,7 @@ export function Chooser(payment: PaymentProps) {
   if (busy) return <Waiting />
   const isUnpriced = quote === null || creating
   return (
-    <div className="stack">
+    <div className="stack" ref={message === null ? undefined : reveal}>
       {message !== null && <InlineMessage level="error" message={message} />}
       {isUnpriced || (needsMethod(state) && method === null) ? (
         <StorePaymentButton

@@ -103,8 +103,7 @@ export class PaymentFlow extends FollowedOrder {
     const { tradeNo, busy, openingLink } = this.state
     if (tradeNo === null || busy || openingLink || !isUnpaid(this.state)) return
     await this.#act(async () => {
-      this.hear(await this.purchase.status(tradeNo))
-      if (!isUnpaid(this.state)) return
+      if (!(await this.isStillUnpaid(tradeNo))) return
       try {
         await this.purchase.cancel(tradeNo)
       } finally {

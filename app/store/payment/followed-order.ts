@@ -9,7 +9,7 @@ import type { OrderStatus } from '../order.ts'
 import { platformPlansProvider } from '../plans.ts'
 import { type PlatformPurchase, platformPurchaseProvider } from '../purchase.ts'
 import { Polling } from './polling.ts'
-import { isOpen, opening, type PaymentState, paymentUri, selectMethod } from './state.ts'
+import { isOpen, isUnpaid, opening, type PaymentState, paymentUri, selectMethod } from './state.ts'
 
 /** The half of a payment that begins when there is an order: follows its status to the end. See `flow.md`. */
 export abstract class FollowedOrder extends Notifier<PaymentState> {
@@ -29,7 +29,7 @@ export abstract class FollowedOrder extends Notifier<PaymentState> {
     this.listen(platformAccountProvider, ({ session }) => {
       if (session === this.#session) return
       this.#polling.end()
-      this.state = accountChanged
+      this.state = { ...accountChanged, tradeNo: this.state.tradeNo }
     })
     return this.#session === null ? accountChanged : opening
   }
@@ -49,8 +49,7 @@ export abstract class FollowedOrder extends Notifier<PaymentState> {
     if (tradeNo === null || paymentUri(this.state) === null || openingLink || busy) return
     this.set({ openingLink: true, message: null })
     try {
-      this.hear(await this.purchase.status(tradeNo))
-      const link = this.#isLive ? paymentUri(this.state) : null
+      const link = (await this.isStillUnpaid(tradeNo)) ? paymentUri(this.state) : null
       if (link !== null) this.set({ linkRefused: !(await this.#open(link)) })
     } catch {
       this.#sayNotConfirmed()
@@ -92,6 +91,13 @@ export abstract class FollowedOrder extends Notifier<PaymentState> {
       if (status === 'credited') void this.refreshAccount()
     }
     if (this.state.order?.status !== status) void this.readOrderAgain()
+  }
+
+  /** Asks the service, out of turn: what the page knows may be minutes old. */
+  protected async isStillUnpaid(tradeNo: string): Promise<boolean> {
+    const status = await this.purchase.status(tradeNo)
+    this.hear(status)
+    return this.#isLive && status === 'unpaid' && isUnpaid(this.state)
   }
 
   protected startPolling(): void {

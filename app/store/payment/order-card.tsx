@@ -11,6 +11,7 @@ import { StorePaymentButton } from '../bill/button.tsx'
 import { StoreOrderDetailsPage } from '../orders/details-page.tsx'
 import { ChosenMethod } from './method-row.tsx'
 import type { PaymentProps } from './props.ts'
+import { reveal } from './reveal.ts'
 import { canStart, needsMethod, paymentCode, paymentUri } from './state.ts'
 import './order-card.css'
 
@@ -67,7 +68,6 @@ function WaysToPay(payment: PaymentProps) {
   const { flow, state } = payment
   const { checkout, method, loading, busy, openingLink, linkRefused } = state
   const [code, link] = [paymentCode(state), paymentUri(state)]
-  const toCopy = link === null ? code : linkRefused ? link : null
   const copy = (text: string) =>
     notifier(taskRunnerProvider).safeRun(async () => {
       await navigator.clipboard.writeText(text)
@@ -76,9 +76,12 @@ function WaysToPay(payment: PaymentProps) {
   return (
     <>
       {code !== null && !(isMobile && link !== null) && (
-        <figure>
+        <figure ref={reveal}>
           <QrCodeView data={code} size={176} />
           <figcaption>{texts.storePaymentQrTip}</figcaption>
+          {link === null && (
+            <StorePaymentButton look="text" label={texts.copy} onPressed={() => copy(code)} />
+          )}
         </figure>
       )}
       {!loading && needsMethod(state) && <ChosenMethod {...payment} />}
@@ -108,14 +111,14 @@ function WaysToPay(payment: PaymentProps) {
           />
           <small className="hint">{texts.storePaymentPendingHint}</small>
           {linkRefused && (
-            <a href={link} target="_blank" rel="noreferrer">
-              {link}
-            </a>
+            <div className="by-hand" ref={reveal}>
+              <a href={link} target="_blank" rel="noreferrer">
+                {link}
+              </a>
+              <StorePaymentButton look="text" label={texts.copy} onPressed={() => copy(link)} />
+            </div>
           )}
         </>
-      )}
-      {toCopy !== null && (
-        <StorePaymentButton look="text" label={texts.copy} onPressed={() => copy(toCopy)} />
       )}
     </>
   )

@@ -16,6 +16,7 @@ import { StorePaymentNotice } from './notice.tsx'
 import { OrderCard } from './order-card.tsx'
 import { OrderSummary } from './order-summary.tsx'
 import { StorePaymentProgress } from './progress.tsx'
+import { reveal } from './reveal.ts'
 import { isUnpaid } from './state.ts'
 import { useStatusDialog } from './status-dialog.tsx'
 
@@ -60,7 +61,9 @@ export function StorePaymentPage(wanted: Purchase) {
           />
         )}
         {stage !== 'choosing' && message !== null && (
-          <InlineMessage level="error" message={message} />
+          <div key={message} ref={reveal}>
+            <InlineMessage level="error" message={message} />
+          </div>
         )}
         <StorePaymentNotice state={state} planName={payment.offer.plan.name} />
         {stage === 'choosing' ? (

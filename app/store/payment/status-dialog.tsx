@@ -37,8 +37,8 @@ function StatusDialog({
 }) {
   const texts = useAppLocalizations()
   const state = useProvider(payment)
-  // The page says what became of an order that will never be activated, or of the sign-in.
-  const isOverruled = ['cancelled', 'discounted', 'accountChanged'].includes(state.stage)
+  // The page says what became of an order that will never be activated.
+  const isOverruled = state.stage === 'cancelled' || state.stage === 'discounted'
   useEffect(() => {
     if (isOverruled) close(null)
   }, [isOverruled, close])
@@ -53,10 +53,12 @@ function StatusDialog({
       }
     >
       <div className="payment-status">
-        <PebboExpressionIcon
-          expression={state.announced === 'completed' ? 'connected' : 'connecting'}
-          size={112}
-        />
+        {state.announced && (
+          <PebboExpressionIcon
+            expression={state.announced === 'completed' ? 'connected' : 'connecting'}
+            size={112}
+          />
+        )}
         <p role="status">{text}</p>
       </div>
     </AlertDialog>
@@ -67,7 +69,8 @@ function news(
   { stage, announced, quote }: PaymentState,
   texts: AppLocalizations,
 ): [title: string, text: string] {
-  if (stage === 'accountChanged') return [texts.platformSessionInvalid, '']
+  if (stage === 'accountChanged')
+    return [texts.platformSessionInvalid, texts.platformSessionInvalid]
   if (announced !== 'completed') {
     const wasFree = !quote || (quote.totalAmount < 1 && quote.balanceAmount < 1)
     return [

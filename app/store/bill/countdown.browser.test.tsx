@@ -1,0 +1,36 @@
+import { expect, onTestFinished, test, vi } from 'vitest'
+import { page } from 'vitest/browser'
+import { showPage } from '../../account/testing/show-page.tsx'
+import { appVisibleProvider } from '../../state/global-state.ts'
+import { PlatformOrder } from '../order.ts'
+import { StoreOrderCountdown } from './countdown.tsx'
+
+test('it reads the clock after a pause, and tells its end once', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] })
+  onTestFinished(() => void vi.useRealTimers())
+  const times = { server_time: 1000, expires_at: 7005 }
+  const order = PlatformOrder.fromJson({
+    trade_no: 'A',
+    status: 0,
+    plan: { id: 1 },
+    period: 'month_price',
+    total_amount: 1,
+    ...times,
+  })
+  const onExpired = vi.fn()
+  const { state } = await showPage(<StoreOrderCountdown order={order} onExpired={onExpired} />)
+  const shown = () => page.getByRole('timer').query()?.textContent
+  await expect.poll(shown).toMatch(/^Payment time remaining (100:0|99:\d)\d$/)
+
+  const comeBackAfter = async (seconds: number) => {
+    state.notifier(appVisibleProvider).set(false)
+    await new Promise(requestAnimationFrame)
+    vi.setSystemTime(Date.now() + seconds * 1000)
+    state.notifier(appVisibleProvider).set(true)
+    await new Promise(requestAnimationFrame)
+  }
+  await comeBackAfter(7000)
+  await expect.poll(shown).toMatch(/00:00.*Payment window expired/)
+  await comeBackAfter(10)
+  expect(onExpired).toHaveBeenCalledOnce()
+})

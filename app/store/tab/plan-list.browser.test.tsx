@@ -1,0 +1,38 @@
+import { expect, test, vi } from 'vitest'
+import { page } from 'vitest/browser'
+import { showPage } from '../../account/testing/show-page.tsx'
+import type { JsonObject } from '../../common/records/json.ts'
+import { storePlanRequestProvider } from '../open-store.tsx'
+import { PlatformPlan } from '../plan.ts'
+import { PlanList } from './plan-list.tsx'
+
+const told: JsonObject[] = [
+  {
+    id: 5,
+    name: 'Forever',
+    onetime_price: 99_900,
+    content: '<li>&lt;b&gt;All&lt;/b&gt; lines</li>',
+  },
+  {
+    id: 1,
+    name: 'Premium',
+    month_price: 2500,
+    year_price: 24_000,
+    purchase_restrictions: { month_price: 'No' },
+  },
+]
+const plans = told.map((plan) => PlatformPlan.fromJson({ show: true, sell: true, ...plan }))
+
+test('a tier without offers leaves the others within reach, and a request for a plan acts once', async () => {
+  const onBuy = vi.fn()
+  const { state } = await showPage(<PlanList plans={plans} onBuy={onBuy} />)
+  await expect.element(page.getByText('No plans are available right now.')).toBeVisible()
+  await expect.element(page.getByText('<b>All</b> lines')).toBeVisible()
+  await expect.element(page.getByRole('radio', { name: 'Premium' })).toBeEnabled()
+
+  state.notifier(storePlanRequestProvider).set(1n)
+  await expect.element(page.getByRole('radio', { name: /^Monthly/ })).toBeDisabled()
+  await page.getByRole('button', { name: 'Renew' }).click()
+  expect(onBuy.mock.calls).toMatchObject([[{ plan: { id: 1n }, period: 'year' }]])
+  expect(state.read(storePlanRequestProvider)).toBe(null)
+})
