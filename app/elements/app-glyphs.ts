@@ -286,6 +286,28 @@ export const AppGlyphs = {
     ],
   },
 
+  share: {
+    shapes: [
+      glyphPolyline(
+        'line',
+        [8.2, 9.6],
+        [5, 9.6, 2.4],
+        [5, 20.8, 2.4],
+        [19, 20.8, 2.4],
+        [19, 9.6, 2.4],
+        [15.8, 9.6],
+      ),
+      glyphPolyline('line', [12, 14.4], [12, 3.4]),
+      glyphPolyline('line', [8.8, 6.2], [12, 3, 0.4], [15.2, 6.2]),
+    ],
+  },
+
+  sparkle: {
+    shapes: [
+      glyphPath('body', 'M12 3Q13.2 10.8 21 12Q13.2 13.2 12 21Q10.8 13.2 3 12Q10.8 10.8 12 3Z'),
+    ],
+  },
+
   text: {
     shapes: [
       glyphBox('body', 5, 3, 19, 21, 3),

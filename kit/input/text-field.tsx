@@ -7,8 +7,8 @@ type InputProps = Omit<ComponentProps<'input'>, 'value' | 'onChange' | 'classNam
 export interface TextFieldProps extends InputDecoration, InputProps {
   value: string
   onChange: (text: string) => void
-  /** Leaves of a text what may be written here. */
-  filter?: (text: string) => string
+  /** Leaves of a text what may be written here. It is also told what has just been typed or pasted into it. */
+  filter?: (text: string, inserted: string) => string
   /** A field of several lines grows from the one number to the other. */
   minLines?: number
   maxLines?: number
@@ -28,7 +28,8 @@ export function TextField(props: TextFieldProps) {
     style: { '--min-lines': minLines, '--max-lines': maxLines } as CSSProperties,
   }
   const take = ({ currentTarget: field, nativeEvent }: FormEvent<HTMLInputElement>) => {
-    if (filter && !(nativeEvent as InputEvent).isComposing) keep(field, filter)
+    const { isComposing, data } = nativeEvent as InputEvent
+    if (filter && !isComposing) keep(field, (text) => filter(text, data ?? ''))
     onChange(field.value)
   }
   return (

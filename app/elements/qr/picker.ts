@@ -34,9 +34,11 @@ function pickPicture(): Promise<File | undefined> {
 
 /** Saves a file where the person chooses, and gives the name that it has there; null when they choose no place. */
 export async function saveFile(
-  fileName: string,
+  name: string,
   content: Uint8Array<ArrayBuffer>,
 ): Promise<string | null> {
+  // The service may have a say in it.
+  const fileName = name.replace(/[\\/:*?"<>|\p{Cc}]/gu, '').replace(/^\.+/, '')
   const { showSaveFilePicker } = window as BrowserWithSavePicker
   if (!showSaveFilePicker) return download(fileName, content)
   const file = await showSaveFilePicker({ suggestedName: fileName, startIn: 'downloads' }).catch(

@@ -26,6 +26,20 @@ export const ifList = <T>(item: Kind<T>) => {
   return anyJson.through((json) => (isList(json) ? list.fromJson(json) : []), list.toJson).or([])
 }
 
+/** One of the names; the fallback for whatever else is there, as a newer service may know more of them. */
+export const nameOr = <const Name extends string>(fallback: Name, names: readonly Name[]) =>
+  anyJson.through<Name>(
+    (json) => names.find((name) => name === json) ?? fallback,
+    (name) => name,
+  )
+
+/** A text, which may also come as a number. */
+export const textOrNumber = anyJson.through(
+  (json) =>
+    typeof json === 'number' || typeof json === 'bigint' ? String(json) : string.fromJson(json),
+  (text) => text,
+)
+
 export const filledText = string.through(
   (text) => {
     if (text === '') throw new UnreadableError('a text that is not empty')

@@ -227,6 +227,7 @@ export default {
   connected: 'Connected',
   connecting: 'Connecting…',
   copy: 'Copy',
+  copyFailed: 'Couldn’t copy to the clipboard',
   copySuccess: 'Copied successfully',
   coreBlockedByPolicyTip:
     'Windows refused to run TorvaneCore.exe (error {1}). An app control policy such as Smart App Control or AppLocker blocks unsigned programs; allow Torvane VPN in that policy or turn it off, then try again.',

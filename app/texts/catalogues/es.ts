@@ -224,6 +224,7 @@ export default {
   connected: 'Conectado',
   connecting: 'Conectando…',
   copy: 'Copiar',
+  copyFailed: 'No se pudo copiar al portapapeles',
   copySuccess: 'Copiado correctamente',
   coreBlockedByPolicyTip:
     'Windows se negó a ejecutar TorvaneCore.exe (error {1}). Una directiva de control de aplicaciones, como Smart App Control o AppLocker, bloquea los programas sin firmar; permite Torvane VPN en esa directiva o desactívala e inténtalo de nuevo.',

@@ -229,6 +229,7 @@ export default {
   connected: 'Connecté',
   connecting: 'Connexion…',
   copy: 'Copier',
+  copyFailed: 'Impossible de copier dans le presse-papiers',
   copySuccess: 'Copié',
   coreBlockedByPolicyTip:
     'Windows a refusé d’exécuter TorvaneCore.exe (erreur {1}). Une stratégie de contrôle des applications, telle que Smart App Control ou AppLocker, bloque les programmes non signés\u00a0; autorisez Torvane VPN dans cette stratégie ou désactivez-la, puis réessayez.',

@@ -224,6 +224,7 @@ export default {
   connected: '接続済み',
   connecting: '接続中…',
   copy: 'コピー',
+  copyFailed: 'クリップボードにコピーできませんでした',
   copySuccess: 'コピーしました',
   coreBlockedByPolicyTip:
     'Windows が TorvaneCore.exe の実行を拒否しました（エラー {1}）。スマート アプリ コントロールや AppLocker などのアプリ制御ポリシーは未署名のプログラムをブロックします。ポリシーで Torvane VPN を許可するか、ポリシーを無効にしてから再試行してください。',

@@ -221,6 +221,7 @@ export default {
   connected: '연결됨',
   connecting: '연결 중…',
   copy: '복사',
+  copyFailed: '클립보드에 복사하지 못했습니다',
   copySuccess: '복사했습니다',
   coreBlockedByPolicyTip:
     'Windows에서 TorvaneCore.exe 실행을 거부했습니다(오류 {1}). Smart App Control이나 AppLocker와 같은 앱 제어 정책이 서명되지 않은 프로그램을 차단합니다. 해당 정책에서 Torvane VPN를 허용하거나 정책을 끈 후 다시 시도하세요.',

@@ -227,6 +227,7 @@ export default {
   connected: 'Подключено',
   connecting: 'Подключение…',
   copy: 'Копировать',
+  copyFailed: 'Не удалось скопировать в буфер обмена',
   copySuccess: 'Скопировано',
   coreBlockedByPolicyTip:
     'Windows отказалась запускать TorvaneCore.exe (ошибка {1}). Политики контроля приложений, такие как Smart App Control или AppLocker, блокируют неподписанные программы; разрешите Torvane VPN в этой политике или отключите её и повторите попытку.',

@@ -209,6 +209,7 @@ export default {
   connected: '已连接',
   connecting: '连接中…',
   copy: '复制',
+  copyFailed: '无法复制到剪贴板',
   copySuccess: '复制成功',
   coreBlockedByPolicyTip:
     'Windows 拒绝运行 TorvaneCore.exe（错误 {1}）。智能应用控制、AppLocker 等应用控制策略会拦截未签名程序，请在该策略中放行 Torvane VPN 或关闭策略后重试。',
