@@ -4,6 +4,7 @@ import { advancedFeaturesProvider } from '../../account/plan/active-plan.ts'
 import { PlatformScanEntry } from '../../account/scan/entry.tsx'
 import { sessionProvider } from '../../account/session/signed-in.ts'
 import { PlatformLogoutButton } from '../../account/sign-in/logout-button.tsx'
+import { AgentEntry } from '../../agent/entry.tsx'
 import { AppGlyphs } from '../../elements/app-glyphs.ts'
 import { lazyPage } from '../../elements/pages/lazy-page.tsx'
 import { SimpleHalf, SimplePage } from '../../elements/pages/page.tsx'
@@ -35,6 +36,7 @@ export function SimpleMeView() {
         <AccountCard />
         <SimpleSection title={texts.account}>
           <DevicesEntry />
+          {isSignedIn && <AgentEntry />}
         </SimpleSection>
         <ConnectionSection />
       </SimpleHalf>

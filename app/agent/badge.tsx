@@ -1,0 +1,42 @@
+import { SimpleStatusBadge } from '../elements/status-badge.tsx'
+import type { AppLocalizations } from '../texts/app-localizations.ts'
+import { agentRate } from './formats.ts'
+import { ownRate, type PlatformAgentOverview, stage } from './records/overview.ts'
+import './badge.css'
+
+/** An element with it as its `data-tone` has the colour as `--tone`. */
+export type AgentTone = 'neutral' | 'accent' | 'success' | 'warning' | 'error'
+
+export interface TonedLabel {
+  readonly label: string
+  readonly tone: AgentTone
+}
+
+export function AgentBadge({ label, tone }: TonedLabel) {
+  return (
+    <span className="agent-badge" data-tone={tone}>
+      <SimpleStatusBadge positive={tone === 'success'}>{label}</SimpleStatusBadge>
+    </span>
+  )
+}
+
+/** Where a person stands in the programme, in a word or a figure. */
+export function agentStatusBadge(
+  texts: AppLocalizations,
+  overview: PlatformAgentOverview,
+): TonedLabel {
+  const { eligibility, level } = overview
+  const friends = `${eligibility.paidInvitees} / ${eligibility.required}`
+  const rank = level ? `L${level.level} · ${agentRate(ownRate(level))}` : texts.agentStatusActive
+  const badges = {
+    ineligible: { label: friends, tone: 'accent' },
+    eligible: { label: friends, tone: 'success' },
+    pending: { label: texts.agentStatusPending, tone: 'accent' },
+    rejected: { label: texts.agentStatusRejected, tone: 'error' },
+    suspended: { label: texts.agentStatusSuspended, tone: 'warning' },
+    frozen: { label: texts.agentStatusFrozen, tone: 'error' },
+    revoked: { label: texts.agentStatusRevoked, tone: 'neutral' },
+    active: { label: rank, tone: 'accent' },
+  } as const
+  return badges[stage(overview)]
+}

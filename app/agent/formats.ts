@@ -1,0 +1,25 @@
+import { show, showFull } from '../common/date-time.ts'
+
+// The same in every language.
+
+/** "¥1,234.56". With `signed`, a plus stands before what is not negative. */
+export function agentCny(cents: bigint, { signed = false } = {}): string {
+  if (cents < 0n) return `−¥${hundredths(-cents)}`
+  return `${signed ? '+' : ''}¥${hundredths(cents)}`
+}
+
+/** Without a unit. */
+export const agentUsdt = (cents: bigint): string => hundredths(cents < 0n ? 0n : cents)
+
+function hundredths(cents: bigint): string {
+  const whole = String(cents / 100n).replace(/\B(?=(\d{3})+$)/g, ',')
+  return `${whole}.${String(cents % 100n).padStart(2, '0')}`
+}
+
+export const agentDate = show
+
+/** "2024-03-07 09:05", in the zone of the device. */
+export const agentDateTime = (date: Date): string => showFull(date).slice(0, -3)
+
+/** "12%", "12.5%": with two decimals at most. */
+export const agentRate = (percent: number): string => `${Number(percent.toFixed(2))}%`

@@ -1,0 +1,61 @@
+import {
+  bigint,
+  integer,
+  listOf,
+  number,
+  UnreadableError,
+  type ValueOf,
+} from '../../common/records/kind.ts'
+import { record, snakeCase } from '../../common/records/record.ts'
+import { textOrNumber } from '../../platform/operations/wire-kinds.ts'
+import { PlatformAgentDecimal } from './decimal.ts'
+
+// In all of the agents' records, amounts are cents of a yuan and rates are percent.
+
+/** Is kept as it was sent, to be shown so. */
+const decimalText = ({ above0 = false } = {}) =>
+  textOrNumber.through(
+    (text) => {
+      const { units } = PlatformAgentDecimal.parse(text)
+      if (above0 && units < 1n) throw new UnreadableError('an exchange rate')
+      return text
+    },
+    (text) => text,
+  )
+
+export const PlatformAgentWithdrawRule = record(
+  {
+    minAmount: bigint,
+    cnyPerUsdt: decimalText({ above0: true }),
+    /** From this amount on there is no fee. */
+    freeFeeAmount: bigint,
+    feeUsdt: decimalText(),
+    /** For an address that never held USDT. */
+    inactiveAddressFeeUsdt: decimalText(),
+  },
+  { keys: snakeCase },
+)
+export interface PlatformAgentWithdrawRule extends ValueOf<typeof PlatformAgentWithdrawRule> {}
+
+export const PlatformAgentLevelRule = record(
+  { level: integer, minPaidInvitees: integer, rate: number },
+  { keys: snakeCase },
+)
+export interface PlatformAgentLevelRule extends ValueOf<typeof PlatformAgentLevelRule> {}
+
+/** What agents earn, and how they are paid. */
+export const PlatformAgentRules = record(
+  {
+    firstOrderRate: number,
+    /** After so many days an order counts. */
+    confirmDays: integer,
+    /** Lowest first. */
+    levels: listOf(PlatformAgentLevelRule).through<readonly PlatformAgentLevelRule[]>(
+      (levels) => levels.toSorted((a, b) => a.level - b.level),
+      (levels) => levels,
+    ),
+    withdraw: PlatformAgentWithdrawRule,
+  },
+  { keys: snakeCase },
+)
+export interface PlatformAgentRules extends ValueOf<typeof PlatformAgentRules> {}

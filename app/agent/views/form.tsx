@@ -1,0 +1,72 @@
+import { type KeyboardEvent, type ReactNode, useEffect, useEffectEvent, useId } from 'react'
+import { FilledInputTheme } from '../../../kit/input/input-decorator.tsx'
+import { TextField, type TextFieldProps } from '../../../kit/input/text-field.tsx'
+import { useRoute } from '../../../kit/routes/route-context.ts'
+import { dialogsProvider } from '../../elements/messages/dialogs.ts'
+import { InlineMessage } from '../../elements/messages/inline-message.tsx'
+import { useContainer } from '../../state/container/use-provider.ts'
+import './form.css'
+
+interface AgentFieldProps extends TextFieldProps {
+  label: string
+  /** Stands below the field. */
+  hint?: ReactNode
+  /** What the Enter key does in a field of one line. Without it, it goes on to the next field. */
+  onDone?: () => void
+}
+
+export function AgentField({ label, hint, onDone, ...field }: AgentFieldProps) {
+  const id = useId()
+  const press = (event: KeyboardEvent<HTMLInputElement>) => {
+    if (event.key !== 'Enter' || event.nativeEvent.isComposing) return
+    event.preventDefault()
+    if (onDone) return onDone()
+    const next = event.currentTarget.closest('.agent-field')?.nextElementSibling
+    next?.querySelector<HTMLElement>('.text-field')?.focus()
+  }
+  const oneLine =
+    !field.maxLines &&
+    ({
+      enterKeyHint: onDone ? 'done' : 'next',
+      autoCapitalize: 'none',
+      autoCorrect: 'off',
+      spellCheck: false,
+      onKeyDown: press,
+    } as const)
+  return (
+    <div className="agent-field">
+      <label className="caption" htmlFor={id}>
+        {label}
+      </label>
+      <FilledInputTheme>
+        <TextField id={id} autoComplete="off" {...oneLine} {...field} />
+      </FilledInputTheme>
+      {hint && <div className="caption">{hint}</div>}
+    </div>
+  )
+}
+
+/** Comes into view by itself: the button stays in sight however long the form is, and this need not. */
+export function FormProblem({ message }: { message: string }) {
+  return (
+    <div key={message} className="agent-problem" ref={reveal}>
+      <InlineMessage level="error" message={message} />
+    </div>
+  )
+}
+
+const reveal = (problem: HTMLElement | null) => problem?.scrollIntoView({ block: 'nearest' })
+
+/** Closes the page of a form that has been accepted, and says so; unless the person has left it already. */
+export function useCloseWhen(isDone: boolean, confirmation: string): void {
+  const { read } = useContainer()
+  const { route } = useRoute()
+  const close = useEffectEvent(() => {
+    if (route.isLeaving) return
+    read(dialogsProvider).showBanner(confirmation, { level: 'success' })
+    route.close(null)
+  })
+  useEffect(() => {
+    if (isDone) close()
+  }, [isDone])
+}

@@ -1,0 +1,72 @@
+import { Fragment, type ReactNode } from 'react'
+import { TextButton } from '../../../kit/controls/button.tsx'
+import { keepFocusWithin } from '../../../kit/focus/keep-focus-within.ts'
+import { useNavigator } from '../../../kit/routes/route-context.ts'
+import { sessionProvider } from '../../account/session/signed-in.ts'
+import { SimpleActionButton } from '../../elements/action-button.tsx'
+import { AppGlyphs } from '../../elements/app-glyphs.ts'
+import { InlineMessage } from '../../elements/messages/inline-message.tsx'
+import { SimplePageBody } from '../../elements/pages/page.tsx'
+import { useContainer, useProvider } from '../../state/container/use-provider.ts'
+import { useSameAccount } from '../../store/use-same-account.ts'
+import { showPlatformSupportPage } from '../../support/show-support.tsx'
+import { useAppLocalizations } from '../../texts/use-app-localizations.ts'
+import '../badge.css'
+import './page.css'
+
+/** A column that scrolls, above a footer that stays. */
+export function AgentPageBody({ footer, children }: { footer?: ReactNode; children: ReactNode }) {
+  return (
+    <div className="agent-page page-area" ref={keepFocusWithin}>
+      <SimplePageBody>{children}</SimplePageBody>
+      {footer && <div className="footer">{footer}</div>}
+    </div>
+  )
+}
+
+/** Holds the body of a page, which begins anew with each account. */
+export function ForEachAccount({ children }: { children: ReactNode }) {
+  const session = useProvider(sessionProvider)
+  return session === null ? <SignInNotice /> : <Fragment key={session}>{children}</Fragment>
+}
+
+/** Holds the body of a page that was given something of an account, which the next one must not see. */
+export function ForThisAccount({ children }: { children: ReactNode }) {
+  return useSameAccount() ? children : <SignInNotice />
+}
+
+function SignInNotice() {
+  const texts = useAppLocalizations()
+  const isSignedIn = useProvider(sessionProvider) !== null
+  return (
+    <AgentPageBody>
+      <InlineMessage
+        level="error"
+        message={isSignedIn ? texts.platformSessionInvalid : texts.agentLoginRequired}
+      />
+    </AgentPageBody>
+  )
+}
+
+/** In the bar: leads to another page. */
+export function AgentHeaderAction({ label, page }: { label: string; page: ReactNode }) {
+  const navigator = useNavigator()
+  return (
+    <TextButton className="agent-header-action" onClick={() => void navigator.push(() => page)}>
+      <span>{label}</span>
+    </TextButton>
+  )
+}
+
+export function AgentSupportButton({ primary = false }) {
+  const container = useContainer()
+  const navigator = useNavigator()
+  return (
+    <SimpleActionButton
+      label={useAppLocalizations().agentContactSupport}
+      glyph={AppGlyphs.paperPlane}
+      primary={primary}
+      onPressed={() => void showPlatformSupportPage(container, navigator)}
+    />
+  )
+}

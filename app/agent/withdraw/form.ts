@@ -1,0 +1,90 @@
+import { reportFailure } from '../../account/failure.ts'
+import { Notifier } from '../../state/container/notifier.ts'
+import { family, provide } from '../../state/container/provide.ts'
+import { isRefusal, type PlatformAgent, platformAgentProvider } from '../agent.ts'
+import { emptyBalance, type PlatformAgentOverview } from '../records/overview.ts'
+import { estimateAgentWithdrawal, parseAgentYuan } from './money.ts'
+import { isTronAddress, tronAddressLength } from './tron-address.ts'
+
+export interface WithdrawFormState {
+  readonly amount: string
+  readonly address: string
+  /** Whether it was submitted while something was wrong. From then on, all that is wrong is shown. */
+  readonly attempted: boolean
+  readonly error: string | null
+  readonly isDone: boolean
+}
+
+export type PlatformAgentWithdrawIssue = 'empty' | 'belowMinimum' | 'exceedsBalance'
+
+/** What an agent fills in to be paid. */
+export class WithdrawForm extends Notifier<WithdrawFormState> {
+  #agent!: PlatformAgent
+  /** What is being withdrawn in all, if a withdrawal that got no answer has arrived after all. */
+  #withdrawingIfArrived: bigint | undefined
+
+  protected override build(): WithdrawFormState {
+    // That of the account which has opened the form: it sends nothing for the next one.
+    this.#agent = this.notifier(platformAgentProvider)
+    this.listen(platformAgentProvider, () => this.#seeWhetherArrived())
+    return { amount: '', address: '', attempted: false, error: null, isDone: false }
+  }
+
+  edit(fields: { amount: string } | { address: string }): void {
+    this.state = { ...this.state, ...fields, error: null }
+  }
+
+  async submit(): Promise<void> {
+    const { overview, withdrawal } = this.#agent.state
+    if (overview?.status !== 'active' || withdrawal !== null || this.state.isDone) return
+    const { amount, issue, isAddress } = judge(this.state, overview)
+    if (issue !== null || !isAddress) {
+      this.state = { ...this.state, attempted: true }
+      return
+    }
+    this.#withdrawingIfArrived = undefined
+    this.state = { ...this.state, error: null }
+    try {
+      await this.#agent.withdraw(this.state.address, amount)
+      this.state = { ...this.state, isDone: true }
+    } catch (failure) {
+      const { withdrawing } = overview.balance ?? emptyBalance
+      if (!isRefusal(failure)) this.#withdrawingIfArrived = withdrawing + amount
+      this.state = { ...this.state, error: reportFailure('Withdrawing', failure) }
+    }
+  }
+
+  /** Then "try again" would be bad advice. */
+  #seeWhetherArrived(): void {
+    const { withdrawing } = this.#agent.state.overview?.balance ?? emptyBalance
+    if (withdrawing === this.#withdrawingIfArrived) {
+      this.state = { ...this.state, error: null, isDone: true }
+    }
+  }
+}
+
+export const withdrawFormProvider = family((_page: string) =>
+  provide(WithdrawForm, { keepAlive: false }),
+)
+
+/** What is wrong with the form, how much of that is told already, and what it would come to. */
+export function judge(form: WithdrawFormState, { rules, balance }: PlatformAgentOverview) {
+  const amount = parseAgentYuan(form.amount) ?? 0n
+  const isAddress = isTronAddress(form.address)
+  let issue: PlatformAgentWithdrawIssue | null = null
+  if (amount < 1n) issue = 'empty'
+  else if (amount < rules.withdraw.minAmount) issue = 'belowMinimum'
+  else if (amount > (balance ?? emptyBalance).available) issue = 'exceedsBalance'
+  return {
+    amount,
+    issue,
+    isAddress,
+    shownIssue: form.attempted || form.amount !== '' ? issue : null,
+    showsAddressError: !isAddress && (form.attempted || form.address.length >= tronAddressLength),
+    estimate: issue === 'empty' ? null : estimateAgentWithdrawal(amount, rules.withdraw),
+  }
+}
+
+/** A pasted address loses its blanks before it is cut. */
+export const filterAddress = (text: string): string =>
+  text.replace(/\s/g, '').slice(0, tronAddressLength)
