@@ -50,7 +50,7 @@ export const accountPagesProgramme = programme(({ use }) => {
     )
   }
   const pagesAt = (path: string, errand: Errand): Record<string, Page> => ({
-    [`GET ${path}`]: () => draw(errand, {}),
+    [`GET ${path}`]: ({ query }) => draw(errand, { invite_code: query.get('code') ?? '' }),
     [`POST ${path}`]: ({ form }) => {
       try {
         return post(errand, form)

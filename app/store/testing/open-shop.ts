@@ -17,6 +17,8 @@ export async function openShop(name = 'noplan') {
   vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] })
   onTestFinished(() => void vi.useRealTimers())
   const { books } = service.use(storeProgramme)
+  // Without those that the service begins with.
+  books.orders.length = 0
 
   /** Opens a payment page, for a month of the cheapest plan unless told otherwise, and waits until it has loaded. */
   const openPayment = async (wanted: Partial<Purchase> = {}) => {
