@@ -4,7 +4,7 @@ import { GlyphIcon } from '../glyphs/glyph-icon.tsx'
 import { Glyphs } from '../glyphs/glyphs.ts'
 import { FilledInputTheme } from '../input/input-decorator.tsx'
 import { SearchField } from '../input/search-field.tsx'
-import { SelectableText } from '../input/selectable-text.tsx'
+import { SelectableText, SelectionArea } from '../input/selectable-text.tsx'
 import { TextField } from '../input/text-field.tsx'
 import { Panel, PanelRow } from './panel.tsx'
 import './text-fields.css'
@@ -27,6 +27,12 @@ export function TextFields() {
         </PanelRow>
         <PanelRow name="SelectableText">
           <SelectableText>TORVANE-2026-WINTER</SelectableText>
+        </PanelRow>
+        <PanelRow name="SelectionArea">
+          <SelectionArea>
+            <p>A right click or a resting finger shows the text menu.</p>
+            <p>🇭🇰 Hong Kong #2 🚀 ⚡ 👍🏽 1️⃣</p>
+          </SelectionArea>
         </PanelRow>
       </Panel>
     </>

@@ -57,5 +57,5 @@ function fontFamilies({ platform, fontFamily, fontFamilyFallback }: ThemeData): 
   ]
   // A generic name in quotes would be that of an ordinary font.
   const quoted = families.map((name) => (name === 'system-ui' ? name : JSON.stringify(name)))
-  return [...quoted, 'sans-serif', 'Keycaps'].join(', ')
+  return [...quoted, 'sans-serif'].join(', ')
 }
