@@ -3,8 +3,8 @@ import { useNavigator } from '../../../kit/routes/route-context.ts'
 import { showFormSheet } from '../../../kit/sheets/show-sheet.tsx'
 import { useIsMobileView } from '../../../kit/shell/view-scope.ts'
 import { dialogsProvider } from '../../elements/messages/dialogs.ts'
-import { taskRunnerProvider } from '../../elements/messages/task-runner.ts'
 import { QrCodeView } from '../../elements/qr/code-view.tsx'
+import { copyText } from '../../elements/sharing.ts'
 import { useContainer } from '../../state/container/use-provider.ts'
 import { useAppLocalizations } from '../../texts/use-app-localizations.ts'
 import { StorePaymentButton } from '../bill/button.tsx'
@@ -63,16 +63,12 @@ export function OrderCard(payment: PaymentProps) {
 
 function WaysToPay(payment: PaymentProps) {
   const texts = useAppLocalizations()
-  const { read, notifier } = useContainer()
+  const container = useContainer()
   const isMobile = useIsMobileView()
   const { flow, state } = payment
   const { checkout, method, loading, busy, openingLink, linkRefused } = state
   const [code, link] = [paymentCode(state), paymentUri(state)]
-  const copy = (text: string) =>
-    notifier(taskRunnerProvider).safeRun(async () => {
-      await navigator.clipboard.writeText(text)
-      read(dialogsProvider).showBanner(texts.copySuccess, { level: 'success' })
-    })
+  const copy = (text: string) => copyText(container, text)
   return (
     <>
       {code !== null && !(isMobile && link !== null) && (
