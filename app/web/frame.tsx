@@ -73,5 +73,5 @@ export function DocumentFrame({
 }
 
 /** In milliseconds. */
-const longestSilence = 20_000
+const longestSilence = 12_000
 const silenceAfterLoad = 3000

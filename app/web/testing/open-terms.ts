@@ -1,0 +1,26 @@
+import type { RequestListener } from 'node:http'
+import { onTestFinished } from 'vitest'
+import type { LocalOrigin } from '../../../host/http/connections.ts'
+import { serveHosts } from '../../../service/serve-hosts.ts'
+import type { Service } from '../../../service/service.ts'
+import { walk } from '../../../tools/testing/walk.ts'
+
+export const website = 'https://www.torvane.example'
+
+/** Walks to the terms of service: those of the played website, or of one that answers so. */
+export async function openTerms(answer?: RequestListener) {
+  const cleanUp = new AsyncDisposableStack()
+  onTestFinished(() => cleanUp.disposeAsync())
+  const prepare = async (service: Service) => {
+    if (!answer) return
+    const hosts = service.localOrigins as Map<string, LocalOrigin>
+    for (const host of await serveHosts([new URL(website).host], answer, cleanUp))
+      hosts.set(...host)
+  }
+  const walked = await walk({ prepare })
+  const { app, page } = walked
+  await app.press('Sign in')
+  await app.press('Create account')
+  await app.press('Terms of service')
+  return { ...walked, frame: page.frameLocator('iframe') }
+}
