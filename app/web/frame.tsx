@@ -45,12 +45,7 @@ export function DocumentFrame({
       if (source !== element.contentWindow || origin !== new URL(src).origin) return
       stopWaiting()
       port = ports[0]
-      if (port)
-        listenToPage(
-          port,
-          (message) => hear(message),
-          () => giveUp('tooMuch'),
-        )
+      if (port) listenToPage(port, hear, () => giveUp('tooMuch'))
     }
     addEventListener('message', greet, { signal: heard.signal })
     element.addEventListener('load', hurry, { signal: heard.signal })

@@ -4,10 +4,9 @@ import { expect, test } from 'vitest'
 import { openTerms, website } from './testing/open-terms.ts'
 
 test('a person reads both legal texts, and goes on in the browser', async () => {
-  const { page, app, frame, links, followLink } = await openTerms()
+  const { page, app, frame, strike, links, followLink } = await openTerms()
   const heading = (name: string) => frame.getByRole('heading', { name, level: 1 }).waitFor()
-  // By keyboard: the test's pointer misses in a frame that is scaled, as the sheet is.
-  const follow = (name: string) => frame.getByRole('link', { name }).press('Enter')
+  const follow = (name: string) => strike(frame.getByRole('link', { name }))
   const sheet = page.getByRole('dialog')
   const back = sheet.getByRole('button', { name: 'Back' })
   await heading('Terms of service')
@@ -35,7 +34,7 @@ test('a person reads both legal texts, and goes on in the browser', async () => 
   await sheet.waitFor({ state: 'detached' })
 
   await app.press('Privacy policy')
-  await frame.getByRole('link', { name: 'legal@' }).press('Escape')
+  await strike(frame.getByRole('link', { name: 'legal@' }), 'Escape')
   await sheet.waitFor({ state: 'detached' })
 })
 
@@ -50,7 +49,7 @@ const echo: RequestListener = (request, response) =>
     if (url.startsWith('/gone')) return response.writeHead(404).end('Gone')
     response.writeHead(200, { 'content-type': 'text/html' })
     return response.end(`<!doctype html><h1>${method} ${url} ${sent}</h1>
-      <img src="/gone.png"><iframe src="/gone.html" hidden></iframe>
+      <script>localStorage.setItem("seen", "yes")</script><img src="/gone.png"><iframe src="/gone.html" hidden></iframe>
       <form action="/post" method="post"><input name="a" value="b c"><button name="by" value="me">Post</button></form>
       <form action="/find"><input name="q" value="x"><button>Find</button></form>
       <form action="/upload" method="post" enctype="multipart/form-data"><input type="file" name="f" onchange="form.submit()"></form>
@@ -62,9 +61,9 @@ const echo: RequestListener = (request, response) =>
   })
 
 test('forms, scripts and failures of a website leave the history of the app alone', async () => {
-  const { page, app, frame, links, errors } = await openTerms(echo)
+  const { page, app, frame, strike, links, errors } = await openTerms(echo)
   const shows = (name: string) => frame.getByRole('heading', { name, exact: true }).waitFor()
-  const press = (name: string) => frame.getByText(name, { exact: true }).press('Enter')
+  const press = (name: string) => strike(frame.getByText(name, { exact: true }))
   await shows('GET /zhs/protocol/')
   const entries = await page.evaluate(() => history.length)
 

@@ -1,4 +1,5 @@
 import type { RequestListener } from 'node:http'
+import type { Locator } from 'playwright-core'
 import { onTestFinished } from 'vitest'
 import type { LocalOrigin } from '../../../host/http/connections.ts'
 import { serveHosts } from '../../../service/serve-hosts.ts'
@@ -22,5 +23,14 @@ export async function openTerms(answer?: RequestListener) {
   await app.press('Sign in')
   await app.press('Create account')
   await app.press('Terms of service')
-  return { ...walked, frame: page.frameLocator('iframe') }
+  return {
+    ...walked,
+    frame: page.frameLocator('iframe'),
+    /** The test's pointer misses in a frame that is scaled, and a key's release hangs when its frame has gone. */
+    async strike(this: void, element: Locator, key = 'Enter') {
+      await element.focus()
+      await page.keyboard.up(key) // Of the time before.
+      await page.keyboard.down(key)
+    },
+  }
 }
