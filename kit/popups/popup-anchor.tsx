@@ -74,8 +74,8 @@ export function PopupAnchor(props: PopupAnchorProps) {
   const click = (event: MouseEvent) => {
     event.stopPropagation()
     event.preventDefault()
-    // A pointer's press has opened it already, or has become a scroll.
-    if (event.detail === 0) open()
+    // For keys, and for a mouse that slipped too little to scroll. Any other press has opened it already.
+    open()
   }
   return (
     <span ref={anchor} style={{ display: 'contents' }} onClick={click}>

@@ -3,6 +3,7 @@ import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { followFocusKeys } from '../focus/focus-moved-by-key.ts'
 import { finger } from '../gestures/testing/finger.ts'
+import { mouse } from '../gestures/testing/mouse.ts'
 import { BaseNavigator } from '../routes/base-navigator.tsx'
 import { Navigator } from '../routes/navigator.tsx'
 import { show } from '../testing/show.tsx'
@@ -99,6 +100,19 @@ test('the finger that opened it slides on, rests on a submenu and picks where it
   await finger.lift()
   await expect.poll(() => done).toEqual(['Time'])
   expect(document.querySelector('#list')!.scrollTop).toBe(0)
+})
+
+test('in a list, a click that slips a little still opens it', async () => {
+  await showPage({ height: 2000 })
+  // However slow the machine is, the press has not lasted long enough.
+  vi.useFakeTimers({ toFake: ['setTimeout'] })
+  onTestFinished(() => void vi.useRealTimers())
+  const [x, y] = centreOf('More')
+  await mouse.press(x, y)
+  await mouse.moveTo(x + 3, y)
+  await mouse.lift()
+  vi.useRealTimers()
+  await opened()
 })
 
 test('a disabled row, a tap beside it and a disabled button do nothing', async () => {

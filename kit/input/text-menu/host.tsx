@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react'
 import type { BannerQueue } from '../../banners/banner-queue.ts'
+import { elasticPressOf } from '../../controls/elastic-press.ts'
 import { isTextField } from '../../focus/is-text-field.ts'
 import type { TextSelectionMenu } from './selection-menu.tsx'
 
@@ -17,6 +18,7 @@ export function TextMenuHost({ banners }: { banners: BannerQueue }) {
       const text = textAt(event.target)
       if (!text || event.defaultPrevented) return
       event.preventDefault()
+      elasticPressOf(text)?.release()
       if (isTextField(text)) text.focus()
       import('./selection-menu.tsx').then(
         ({ TextSelectionMenu }) =>
