@@ -57,7 +57,7 @@ test.each([
 })
 
 test.each([
-  { quality: 'ultra', light: [2, 8] },
+  { quality: 'ultra', light: [3, 7] },
   { quality: 'standard', light: [4, 6] },
 ] as const)('a haze of $quality quality keeps $light of an edge', async ({ quality, light }) => {
   showOverEdge(<Pane haze={0.5} hazeBlur={5} />, quality, 'refraction')

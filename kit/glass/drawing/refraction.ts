@@ -58,21 +58,27 @@ const neutralAround: Step[] = [
 ]
 
 function blurs({ blur, haze, hazeBlur }: LiquidGlassStyle): Step[] {
-  const blurred = (stdDeviation: number, result: string): Step[] => [
-    ['feGaussianBlur', { in: 'SourceGraphic', stdDeviation }],
-    // A blur thins out towards the edges, where the sharp backdrop would show through.
-    ['feColorMatrix', { values: '1 0 0 0 0 0 1 0 0 0 0 0 1 0 0 0 0 0 8 0', result }],
+  const blurred = (stdDeviation: number, result: string): Step => [
+    'feGaussianBlur',
+    { in: 'SourceGraphic', stdDeviation, result },
   ]
-  const first: Step[] =
-    blur > 0 ? blurred(blur, 'blurred') : [['feOffset', { in: 'SourceGraphic', result: 'blurred' }]]
-  if (haze <= 0) return first
-  const mix = { in2: 'blurred', operator: 'arithmetic', k2: haze, k3: 1 - haze, result: 'blurred' }
-  return [...first, ...blurred(hazeBlur, 'haze'), ['feComposite', mix]]
+  if (haze <= 0) return blur > 0 ? [blurred(blur, 'blurred'), dense] : [blurred(0, 'blurred')]
+  const mix: Step = ['feComposite', { in2: 'soft', operator: 'arithmetic', k2: haze, k3: 1 - haze }]
+  // Sharp letters behind a haze would compete with those on it.
+  return [blurred(Math.max(blur, 2), 'soft'), blurred(hazeBlur, 'haze'), mix, dense]
 }
 
+/** A blur thins out towards the edges, where the sharp backdrop would show through. */
+const dense: Step = [
+  'feColorMatrix',
+  { values: '1 0 0 0 0 0 1 0 0 0 0 0 1 0 0 0 0 0 8 0', result: 'blurred' },
+]
+
 /** Bending takes the nearest pixel, which leaves steps in what is sharp. */
-function smoothing({ blur, refraction }: LiquidGlassStyle): Step[] {
-  return blur === 0 && refraction > 0 ? [['feGaussianBlur', { stdDeviation: 0.5 }]] : []
+function smoothing({ blur, haze, refraction }: LiquidGlassStyle): Step[] {
+  return blur === 0 && haze === 0 && refraction > 0
+    ? [['feGaussianBlur', { stdDeviation: 0.5 }]]
+    : []
 }
 
 function bend({ refraction, fringe }: LiquidGlassStyle): Step[] {
