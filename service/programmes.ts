@@ -1,4 +1,5 @@
 import { accountPagesProgramme } from './account-pages.ts'
+import { agentProgramme } from './agent/programme.ts'
 import { channelsProgramme } from './channels.ts'
 import { computerProgramme } from './computer.ts'
 import { devicesProgramme } from './devices.ts'
@@ -24,6 +25,7 @@ export const programmes: readonly Programme[] = [
   accountPagesProgramme,
   googleProgramme,
   invitationsProgramme,
+  agentProgramme,
   storeProgramme,
   devicesProgramme,
   qrSignInProgramme,

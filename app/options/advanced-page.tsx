@@ -5,8 +5,6 @@ import { advancedFeaturesProvider } from '../account/plan/active-plan.ts'
 import { simpleAccountProvider } from '../account/plan/presentation.ts'
 import { modeActionProvider } from '../connection/mode-action.ts'
 import { AppGlyphs } from '../elements/app-glyphs.ts'
-import { dialogsProvider } from '../elements/messages/dialogs.ts'
-import { taskRunnerProvider } from '../elements/messages/task-runner.ts'
 import { SimplePage } from '../elements/pages/page.tsx'
 import { SimpleBlock, SimpleSection } from '../elements/pages/section.tsx'
 import {
@@ -16,6 +14,7 @@ import {
 import { ListItem } from '../elements/rows/list-item.tsx'
 import { LockMark } from '../elements/rows/lock-mark.tsx'
 import { SimpleSegmentedControl } from '../elements/segmented-control.tsx'
+import { copyText } from '../elements/sharing.ts'
 import { derive } from '../state/container/provide.ts'
 import { useContainer, useProvider } from '../state/container/use-provider.ts'
 import { localIpProvider } from '../state/machine.ts'
@@ -113,20 +112,19 @@ const lanAddressProvider = derive(({ watch }) => {
 
 function LanAddressRow() {
   const texts = useAppLocalizations()
-  const { read, notifier } = useContainer()
+  const container = useContainer()
   const address = useProvider(lanAddressProvider)
-  const copy = () =>
-    notifier(taskRunnerProvider).safeRun(async () => {
-      await navigator.clipboard.writeText(address!)
-      read(dialogsProvider).showBanner(texts.copySuccess, { level: 'success' })
-    })
   return (
     <ListItem
       leading={AppGlyphs.link}
       title={texts.intranetIP}
       subtitle={address ?? texts.noNetwork}
       trailing={
-        <IconButton tooltip={texts.copy} disabled={!address} onClick={() => void copy()}>
+        <IconButton
+          tooltip={texts.copy}
+          disabled={!address}
+          onClick={() => void copyText(container, address!)}
+        >
           <GlyphIcon glyph={Glyphs.copy} size={18} />
         </IconButton>
       }

@@ -1,5 +1,6 @@
+import { onePage } from '../one-page.ts'
 import { Redirect } from '../pages/visit.ts'
-import { Envelope, programme } from '../programme.ts'
+import { programme } from '../programme.ts'
 import { keepFriends, maskEmail } from './friends.ts'
 import { invitationsOffice } from './office.ts'
 import {
@@ -56,13 +57,8 @@ export const invitationsProgramme = programme((world) => {
         invitee_bonus_days: giftDays,
         stats: describeResults(friendsOf(account.email)),
       }),
-      'GET user/invite/reward/records': ({ session, query }) => {
-        const count = (name: string) => Math.max(Math.trunc(Number(query.get(name))) || 0, 0)
-        const [page, size] = [count('current') || 1, Math.min(count('page_size') || 20, 100)]
-        const all = friendsOf(session.account.email).reverse()
-        const data = all.slice((page - 1) * size, page * size).map(describeFriend)
-        return new Envelope({ data, total: all.length })
-      },
+      'GET user/invite/reward/records': ({ session, query }) =>
+        onePage(friendsOf(session.account.email).reverse().map(describeFriend), query, 'current'),
     },
   }
 })

@@ -53,7 +53,7 @@ img, svg { max-width: 100% }
   background: color-mix(in srgb, currentColor 10%, transparent) }
 [role=alert] { color: var(--danger) }
 [role=status]:empty, [role=alert]:empty { padding: 0 }
-.table { overflow-x: auto }
+.table { max-height: 30rem; overflow: auto }
 table { width: 100%; border-collapse: collapse; font-size: .9375rem }
 th { color: var(--muted); font-size: .8125rem; font-weight: 500; text-align: start }
 th, td { padding: .45rem 1rem .45rem 0 }
