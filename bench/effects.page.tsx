@@ -124,6 +124,7 @@ async function morphMenu(glass: Dock) {
   )
   let late = 0
   let changes = 0
+  if (commits() === 0) throw new Error('React tells of no commits')
   for (const act of [
     () => document.querySelector<HTMLElement>('[aria-label=More]')!.click(),
     () => navigator.top.close(null),

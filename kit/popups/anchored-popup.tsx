@@ -1,11 +1,4 @@
-import {
-  type CSSProperties,
-  type ReactNode,
-  useEffect,
-  useEffectEvent,
-  useLayoutEffect,
-  useRef,
-} from 'react'
+import { type CSSProperties, type ReactNode, useEffectEvent, useLayoutEffect, useRef } from 'react'
 import type { LiquidGlassPane } from '../glass/drawing/pane.ts'
 import { LiquidGlassFade } from '../glass/fade.tsx'
 import { LiquidGlass } from '../glass/liquid-glass.tsx'
@@ -73,9 +66,13 @@ function PopupLayer({ popup, children }: { popup: Popup; children: ReactNode }) 
     const morph = new PopupMorph(box.current!, popup, () => glassNow())
     return present(box.current!, morph, popup, route)
   }, [popup, route])
-  useEffect(() => {
-    if (!isActive) route.close(null)
-  }, [route, isActive])
+  useLayoutEffect(() => {
+    // Another layout makes its page anew.
+    const hasLostAnchor = sourceImage && !popup.options.anchor()
+    if (isActive && !hasLostAnchor) return
+    route.close(null)
+    route.presence.jumpTo(0)
+  }, [popup, sourceImage, route, isActive])
 
   return (
     <ChromeScope>

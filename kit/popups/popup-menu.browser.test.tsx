@@ -182,3 +182,22 @@ test('a finger feels each row that it can pick', async () => {
   await finger.lift()
   expect(vibrate).toHaveBeenCalledOnce()
 })
+
+test('it goes with its button when the window gets too narrow for the tab’s own navigator', async () => {
+  const tab = new BaseNavigator()
+  const page = (
+    <PopupAnchor items={items}>
+      <button type="button">More</button>
+    </PopupAnchor>
+  )
+  show(
+    <Navigator navigator={navigator}>
+      <Navigator navigator={tab}>{page}</Navigator>
+    </Navigator>,
+  )
+  await expect.poll(() => history.state?.depth ?? 0).toBe(0)
+  named('More').click()
+  await expect.poll(cards).toBe(1)
+  show(<Navigator navigator={navigator}>{page}</Navigator>)
+  await expect.poll(() => [cards(), navigator.routes.length, navigator.depth]).toEqual([0, 1, 0])
+})
