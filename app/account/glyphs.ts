@@ -3,7 +3,6 @@ import {
   filled,
   glyphBox,
   glyphCircle,
-  glyphPath,
   glyphPolygon,
   glyphPolyline,
 } from '../../kit/glyphs/glyph-shapes.ts'
@@ -30,17 +29,6 @@ export const AccountGlyphs = {
       glyphCircle('body', 8, 15.8, 4.4),
       glyphPolyline('line', [11.2, 12.6], [19.8, 4]),
       glyphPolyline('line', [16.6, 7.2], [19.4, 10]),
-    ],
-  },
-  gift: {
-    shapes: [
-      glyphBox('body', 4, 8.4, 20, 20.4, 2.6),
-      glyphPolyline('detail', [12, 8.6], [12, 20.2]),
-      glyphPolyline('detail', [4.2, 13], [19.8, 13]),
-      glyphPath(
-        'line',
-        'M12 8.2C10.6 2 5.8 3.4 7.4 6.4C8 7.6 9.8 8.2 12 8.2C14.2 8.2 16 7.6 16.6 6.4C18.2 3.4 13.4 2 12 8.2',
-      ),
     ],
   },
   laptop: {

@@ -146,7 +146,7 @@ function Invitation(props: FieldsProps) {
         <>
           <p>{texts.inviteAutofilledHint}</p>
           <Card passive className="gift" data-testid="platform-invitee-gift">
-            <GlyphIcon glyph={AccountGlyphs.gift} />
+            <GlyphIcon glyph={AppGlyphs.gift} />
             <strong>{texts.inviteeGiftTitle}</strong>
             <p>{texts.inviteeGiftBody}</p>
           </Card>

@@ -2,8 +2,14 @@ import { type ReactNode, useId } from 'react'
 import type { PebboMascotExpression } from './expression.ts'
 import './pebbo.css'
 
+interface PebboProps {
+  expression: PebboMascotExpression
+  /** Drawn behind its body. */
+  children?: ReactNode
+}
+
 /** Pebbo, a pebble with a face. */
-export function Pebbo({ expression }: { expression: PebboMascotExpression }) {
+export function Pebbo({ expression, children }: PebboProps) {
   const body = useId()
   const [eye, mouth] = faces[expression]
   return (
@@ -13,6 +19,7 @@ export function Pebbo({ expression }: { expression: PebboMascotExpression }) {
         <stop offset="0.45" stopColor="#f8884a" />
         <stop offset="1" stopColor="#dc5a1e" />
       </radialGradient>
+      {children}
       <ellipse className="foot" cx="72" cy="188" rx="20" ry="9" />
       <ellipse className="foot" cx="128" cy="188" rx="20" ry="9" />
       <path
@@ -26,6 +33,15 @@ export function Pebbo({ expression }: { expression: PebboMascotExpression }) {
       <g transform="translate(130 106)">{eyes[eye]}</g>
       <g transform="translate(100 134)">{mouths[mouth]}</g>
     </svg>
+  )
+}
+
+/** It greets a friend. */
+export function WavingPebbo() {
+  return (
+    <Pebbo expression="paid">
+      <ellipse className="arm" cx="22" cy="56" rx="13" ry="30" transform="rotate(-28 22 56)" />
+    </Pebbo>
   )
 }
 

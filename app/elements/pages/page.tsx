@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react'
+import { keepFocusWithin } from '../../../kit/focus/keep-focus-within.ts'
 import { Scaffold, type ScaffoldProps } from './scaffold.tsx'
 import '../text.css'
 import './page.css'
@@ -22,5 +23,9 @@ export function SimplePageBody({ children }: { children: ReactNode }) {
 }
 
 export function SimpleHalf({ children }: { children: ReactNode }) {
-  return <div className="half">{children}</div>
+  return (
+    <div className="half" ref={keepFocusWithin}>
+      {children}
+    </div>
+  )
 }

@@ -37,8 +37,7 @@ export async function saveFile(
   name: string,
   content: Uint8Array<ArrayBuffer>,
 ): Promise<string | null> {
-  // The service may have a say in it.
-  const fileName = name.replace(/[\\/:*?"<>|\p{Cc}]/gu, '').replace(/^\.+/, '')
+  const fileName = plainFileName(name)
   const { showSaveFilePicker } = window as BrowserWithSavePicker
   if (!showSaveFilePicker) return download(fileName, content)
   const file = await showSaveFilePicker({ suggestedName: fileName, startIn: 'downloads' }).catch(
@@ -53,6 +52,10 @@ export async function saveFile(
   await writing.close()
   return file.name
 }
+
+/** Without what makes a path of it: the service may have a say in a name. */
+export const plainFileName = (name: string): string =>
+  name.replace(/[\\/:*?"<>|\p{Cc}]/gu, '').replace(/^\.+/, '')
 
 /** Not every browser has it. */
 interface BrowserWithSavePicker {

@@ -1,0 +1,40 @@
+import { GlyphIcon } from '../../kit/glyphs/glyph-icon.tsx'
+import { Glyphs } from '../../kit/glyphs/glyphs.ts'
+import type { BaseNavigator } from '../../kit/routes/base-navigator.tsx'
+import { useNavigator } from '../../kit/routes/route-context.ts'
+import { runPlatformLoginAction } from '../account/sign-in/gate.tsx'
+import { AppGlyphs } from '../elements/app-glyphs.ts'
+import { lazyPage } from '../elements/pages/lazy-page.tsx'
+import { ListItem } from '../elements/rows/list-item.tsx'
+import type { Access } from '../state/container/scope.ts'
+import { useContainer, useProvider } from '../state/container/use-provider.ts'
+import { useAppLocalizations } from '../texts/use-app-localizations.ts'
+import { platformInviteProvider } from './invite.ts'
+import { InviteTag } from './tag.tsx'
+
+const InvitePage = lazyPage(async () => (await import('./page/page.tsx')).InvitePage)
+
+/** Opens the invite page, after a sign-in where that is needed. */
+export const openInvitePage = (reach: Pick<Access, 'read'>, navigator: BaseNavigator) =>
+  runPlatformLoginAction(reach, navigator, () => navigator.push(() => <InvitePage />))
+
+/** The row that leads there, unless the service has said that invitations are closed. */
+export function InviteEntry() {
+  const texts = useAppLocalizations()
+  const container = useContainer()
+  const navigator = useNavigator()
+  if (!useProvider(platformInviteProvider, ({ overview }) => overview?.enabled ?? true)) return null
+  return (
+    <ListItem
+      leading={AppGlyphs.gift}
+      title={texts.inviteFriends}
+      trailing={
+        <>
+          <InviteTag label={texts.inviteEntryBadge} />
+          <GlyphIcon glyph={Glyphs.chevron} size={20} />
+        </>
+      }
+      onTap={() => void openInvitePage(container, navigator)}
+    />
+  )
+}

@@ -1,0 +1,44 @@
+import { reportFailure } from '../account/failure.ts'
+import { sessionProvider } from '../account/session/signed-in.ts'
+import { Notifier } from '../state/container/notifier.ts'
+import { provide } from '../state/container/provide.ts'
+import type { PlatformInviteOverview } from './records.ts'
+import { platformInviteRewardSourceProvider } from './source.ts'
+
+export interface PlatformInviteState {
+  /** The last that has come. It stays while another is loaded, and when that fails. */
+  readonly overview: PlatformInviteOverview | null
+  /** Why the last load has failed. */
+  readonly error: string | null
+}
+
+/** The person's code, rewards and results. Each session has a notifier of its own: no late answer reaches the next. */
+export class PlatformInvite extends Notifier<PlatformInviteState> {
+  #load: Promise<void> | undefined
+
+  protected override build(): PlatformInviteState {
+    this.watch(sessionProvider)
+    queueMicrotask(() => void this.refresh())
+    return { overview: null, error: null }
+  }
+
+  /** Whoever asks meanwhile shares the answer. Never fails. */
+  async refresh(): Promise<void> {
+    if (!this.mounted || this.read(sessionProvider) === null) return
+    this.#load ??= this.#ask().finally(() => (this.#load = undefined))
+    await this.#load
+  }
+
+  async #ask(): Promise<void> {
+    this.state = { ...this.state, error: null }
+    try {
+      const overview = await this.read(platformInviteRewardSourceProvider).overview()
+      this.state = { overview, error: null }
+    } catch (failure) {
+      if (this.mounted)
+        this.state = { ...this.state, error: reportFailure('Loading the invitations', failure) }
+    }
+  }
+}
+
+export const platformInviteProvider = provide(PlatformInvite)

@@ -1,0 +1,60 @@
+import { memo } from 'react'
+import { Card } from '../../../kit/controls/card.tsx'
+import type { AppLocalizations, PlainTextKey } from '../../texts/app-localizations.ts'
+import { planPeriodInviteLabel } from '../../texts/labels.ts'
+import { useAppLocalizations } from '../../texts/use-app-localizations.ts'
+import { inviteDuration } from '../duration.ts'
+import type { PlatformInviteRecord, PlatformInviteRecordStatus } from '../records.ts'
+import './row.css'
+
+export const InviteRecordRow = memo(function InviteRecordRow({
+  record,
+}: {
+  record: PlatformInviteRecord
+}) {
+  const texts = useAppLocalizations()
+  const { email, status, days } = record
+  return (
+    <Card passive className="invite-record" radius={24} data-status={status}>
+      <span className="initial" aria-hidden="true">
+        {graphemes.segment(email).containing(0)?.segment.toUpperCase() ?? '?'}
+      </span>
+      <strong className="one-line">{email}</strong>
+      <strong className="earned">{days < 1 ? '—' : `+${inviteDuration(texts, days)}`}</strong>
+      <p className="caption one-line">{lastDeed(record, texts)}</p>
+      <span className="status">{texts[statusTexts[status]]}</span>
+    </Card>
+  )
+})
+
+const graphemes = new Intl.Segmenter()
+
+const statusTexts = {
+  registered: 'inviteStatAwaiting',
+  rewarded: 'inviteFilterRewarded',
+  pending: 'inviteStatusPending',
+  revoked: 'inviteStatusRevoked',
+} as const satisfies Record<PlatformInviteRecordStatus, PlainTextKey>
+
+function lastDeed(record: PlatformInviteRecord, texts: AppLocalizations): string {
+  const { status, period, registeredAt, rewardedAt } = record
+  return period === null || status === 'registered'
+    ? texts.inviteRecordRegistered(inviteTime(registeredAt))
+    : texts.inviteRecordBought(
+        planPeriodInviteLabel(period, texts),
+        inviteTime(rewardedAt ?? registeredAt),
+      )
+}
+
+/** "03-07 09:05" in the zone of the device, with the year before it when that is not the present one. */
+function inviteTime(time: Date | null): string {
+  if (time === null) return ''
+  const [month, day, hour, minute] = [
+    time.getMonth() + 1,
+    time.getDate(),
+    time.getHours(),
+    time.getMinutes(),
+  ].map((figure) => String(figure).padStart(2, '0'))
+  const year = time.getFullYear() === new Date().getFullYear() ? '' : `${time.getFullYear()}-`
+  return `${year}${month}-${day} ${hour}:${minute}`
+}

@@ -1,0 +1,122 @@
+import { useEffect } from 'react'
+import { TextButton } from '../../../kit/controls/button.tsx'
+import { keepFocusWithin } from '../../../kit/focus/keep-focus-within.ts'
+import { ActivityIndicator } from '../../../kit/indicators/activity-indicator.tsx'
+import { useRoute } from '../../../kit/routes/route-context.ts'
+import { sessionProvider } from '../../account/session/signed-in.ts'
+import { SimpleActionButton } from '../../elements/action-button.tsx'
+import { AppGlyphs } from '../../elements/app-glyphs.ts'
+import { SimplePageBody } from '../../elements/pages/page.tsx'
+import { Scaffold } from '../../elements/pages/scaffold.tsx'
+import { useContainer, useProvider } from '../../state/container/use-provider.ts'
+import { useAppLocalizations } from '../../texts/use-app-localizations.ts'
+import { platformInviteProvider } from '../invite.ts'
+import { InviteRecordsPage } from '../list/page.tsx'
+import { copyInviteText } from '../pieces.tsx'
+import { InvitePosterPage } from '../poster/page.tsx'
+import type { PlatformInviteOverview } from '../records.ts'
+import { CodeCard, InviteHero, StatsCard, StepsCard } from './cards.tsx'
+import { RewardsCard } from './rewards-card.tsx'
+import { showInviteRules } from './rules-sheet.tsx'
+import './page.css'
+
+/** The person's code and link, what a friend's purchase earns, and what it has earned so far. */
+export function InvitePage() {
+  const texts = useAppLocalizations()
+  const { notifier } = useContainer()
+  const overview = useProvider(platformInviteProvider, (state) => state.overview)
+  useEffect(() => void notifier(platformInviteProvider).refresh(), [notifier])
+  return (
+    <Scaffold
+      title={texts.inviteFriends}
+      extraActions={overview?.enabled ? [<RulesAction key="rules" overview={overview} />] : []}
+    >
+      <div className="invite invite-page page-area" ref={keepFocusWithin}>
+        {overview?.enabled ? <InviteContent overview={overview} /> : <InviteNotice />}
+      </div>
+    </Scaffold>
+  )
+}
+
+function RulesAction({ overview }: { overview: PlatformInviteOverview }) {
+  const { openRules } = useWaysOn(overview)
+  return <TextButton onClick={openRules}>{useAppLocalizations().inviteRules}</TextButton>
+}
+
+function InviteContent({ overview }: { overview: PlatformInviteOverview }) {
+  const texts = useAppLocalizations()
+  const container = useContainer()
+  const { openRules, openPoster, openRecords } = useWaysOn(overview)
+  const { link, stats } = overview
+  return (
+    <>
+      <SimplePageBody>
+        <InviteHero />
+        <RewardsCard overview={overview} onRules={openRules} />
+        <CodeCard overview={overview} />
+        <StatsCard stats={stats} onRecords={openRecords} />
+        <StepsCard />
+      </SimplePageBody>
+      <div className="footer equals">
+        <SimpleActionButton
+          label={texts.inviteCopyLink}
+          glyph={AppGlyphs.link}
+          onPressed={link ? () => void copyInviteText(container, link) : undefined}
+        />
+        <SimpleActionButton
+          primary
+          label={texts.inviteMakePoster}
+          glyph={AppGlyphs.qrCode}
+          onPressed={openPoster}
+        />
+      </div>
+    </>
+  )
+}
+
+/** Why there is nothing to show. */
+function InviteNotice() {
+  const texts = useAppLocalizations()
+  const { notifier } = useContainer()
+  const { overview, error } = useProvider(platformInviteProvider)
+  const isSignedIn = useProvider(sessionProvider) !== null
+  const reason = !isSignedIn ? texts.agentLoginRequired : overview ? texts.inviteUnavailable : error
+  return (
+    <div className="notice">
+      {reason === null ? <ActivityIndicator /> : <p role="status">{reason}</p>}
+      {!overview && error !== null && (
+        <TextButton onClick={() => void notifier(platformInviteProvider).refresh()}>
+          {texts.retry}
+        </TextButton>
+      )}
+    </div>
+  )
+}
+
+/** The pages that lie over this one keep the overview with which they were opened. */
+function useWaysOn(overview: PlatformInviteOverview) {
+  const { read } = useContainer()
+  const { route } = useRoute()
+  const { navigator } = route
+  // A poster is nothing without its link.
+  const openPoster = overview.link
+    ? () => void navigator.push(() => <InvitePosterPage overview={overview} />)
+    : undefined
+  const showRules = async () => {
+    const session = read(sessionProvider)
+    const isConfirmed = await showInviteRules(navigator, overview)
+    if (isConfirmed && !route.isLeaving && session === read(sessionProvider)) openPoster?.()
+  }
+  return {
+    openPoster,
+    openRules: () => void showRules(),
+    openRecords: () =>
+      void navigator.push(() => (
+        <InviteRecordsPage
+          stats={overview.stats}
+          giftDays={overview.inviteeBonusDays}
+          onPoster={openPoster}
+        />
+      )),
+  }
+}

@@ -1,0 +1,44 @@
+import { platformAccountProvider, sessionProvider } from '../account/session/signed-in.ts'
+import type { PlatformApi } from '../platform/api.ts'
+import { endedSession, requestFailed } from '../platform/api-exception.ts'
+import { platformApiProvider } from '../platform/api-provider.ts'
+import { derive } from '../state/container/provide.ts'
+import { PlatformInviteOverview, PlatformInviteRecordPage } from './records.ts'
+
+/** Asks the service about the invitations of one session, and signs that one out when it has ended. */
+export const platformInviteRewardSourceProvider = derive(
+  ({ watch, read, notifier }) => {
+    const session = watch(sessionProvider)
+    const ask = async <T>(operation: (api: PlatformApi, session: string) => Promise<T>) => {
+      if (session === null) throw requestFailed(new Error('Nobody is signed in'))
+      const account = notifier(platformAccountProvider)
+      try {
+        return await operation(read(platformApiProvider), session)
+      } catch (failure) {
+        if (endedSession(failure)) await account.sessionEnded(session, failure)
+        throw failure
+      }
+    }
+    return {
+      overview: () => ask(inviteRewardOverview),
+      records: (page: number, signal: AbortSignal) =>
+        ask((api, session) => inviteRewardRecords(api, session, page, signal)),
+    }
+  },
+  { keepAlive: true },
+)
+
+const inviteRewardOverview = (api: PlatformApi, session: string) =>
+  api.request('user/invite/reward/overview', PlatformInviteOverview.fromJson, { session })
+
+const inviteRewardRecords = (
+  api: PlatformApi,
+  session: string,
+  page: number,
+  signal: AbortSignal,
+) =>
+  api.send('user/invite/reward/records', PlatformInviteRecordPage.fromJson, {
+    session,
+    signal,
+    query: { current: String(page), page_size: '20' },
+  })
