@@ -4,6 +4,7 @@ import { advancedFeaturesProvider } from '../../account/plan/active-plan.ts'
 import { PlatformScanEntry } from '../../account/scan/entry.tsx'
 import { sessionProvider } from '../../account/session/signed-in.ts'
 import { PlatformLogoutButton } from '../../account/sign-in/logout-button.tsx'
+import { isAgentProvider } from '../../agent/agent.ts'
 import { AgentEntry } from '../../agent/entry.tsx'
 import { AppGlyphs } from '../../elements/app-glyphs.ts'
 import { lazyPage } from '../../elements/pages/lazy-page.tsx'
@@ -12,6 +13,8 @@ import { SimpleSection } from '../../elements/pages/section.tsx'
 import { ConfigToggleItem } from '../../elements/rows/config-toggle-item.tsx'
 import { ListItem } from '../../elements/rows/list-item.tsx'
 import { LockMark } from '../../elements/rows/lock-mark.tsx'
+import { InviteBanner } from '../../invite/banner.tsx'
+import { InviteEntry } from '../../invite/entry.tsx'
 import { domainRoutingAllowedProvider } from '../../options/domain-routing/routes.ts'
 import { socks5ChainAllowedProvider } from '../../options/exit-chain/chain.ts'
 import { ThemeMode } from '../../settings/theme-props.ts'
@@ -27,6 +30,7 @@ import { AccountCard } from '../membership/account-card.tsx'
 export function SimpleMeView() {
   const texts = useAppLocalizations()
   const isSignedIn = useProvider(sessionProvider) !== null
+  const isAgent = useProvider(isAgentProvider)
   return (
     <SimplePage
       title={texts.simpleMe}
@@ -34,7 +38,9 @@ export function SimpleMeView() {
     >
       <SimpleHalf>
         <AccountCard />
+        {!isAgent && <InviteBanner />}
         <SimpleSection title={texts.account}>
+          {!isAgent && <InviteEntry />}
           <DevicesEntry />
           {isSignedIn && <AgentEntry />}
         </SimpleSection>
