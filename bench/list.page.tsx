@@ -80,12 +80,17 @@ async function enter(list: List, count: number, times: number) {
       <div style={{ height: '100%', overflow: 'auto' }}>{lists[list](count)}</div>
     ))
     const route = navigator.top
-    for (let last = await nextFrame(); !route.isSettled; frames++) {
-      rows = Math.max(rows, view.querySelectorAll('.list-row').length)
-      const now = await nextFrame()
-      if (now - last > 25) late++
+    let last: number | undefined
+    const unfollow = route.presence.follow(() => {
+      const now = route.presence.run?.frameTime
+      if (now === undefined) return
+      frames++
+      if (now - (last ?? now) > 25) late++
       last = now
-    }
+      rows = Math.max(rows, view.querySelectorAll('.list-row').length)
+    })
+    while (!route.isSettled) await nextFrame()
+    unfollow()
     route.close(null)
     while (navigator.routes.length > 1) await nextFrame()
   }

@@ -11,6 +11,8 @@ export function useComingAndGoing(motionTo: (end: 0 | 1) => Simulation): void {
   })
   useLayoutEffect(() => {
     if (isLeaving) return moveTo(0)
-    void route.whenReady().then(() => !route.isLeaving && moveTo(1))
+    // It sets out after its first frame, which may take long and would swallow a part of the way.
+    const firstFrame = new Promise(requestAnimationFrame)
+    void Promise.all([firstFrame, route.whenReady()]).then(() => !route.isLeaving && moveTo(1))
   }, [route, isLeaving])
 }
