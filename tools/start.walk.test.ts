@@ -76,7 +76,7 @@ test('a person signs in and connects, and the next day too, when another program
   await using other = createServer((socket) => socket.destroy())
   await once(other.listen(lineProxy.port, '127.0.0.1'), 'listening')
   await page.goto((await start(dataFolder)).address)
-  await app.sees('demo@torvane.example')
+  await app.sees('Plan active')
   await app.connect()
   const fetched = await fetchThrough({ way: 'http', port }, `http://127.0.0.1:${await echoPage()}/`)
   expect(fetched).toBe('GET / ')

@@ -18,5 +18,7 @@ export function traffic(bytes: number): TrafficShow {
   return { value: fixed(value), unit: trafficUnits[unit] as TrafficUnit }
 }
 
+export const trafficText = ({ value, unit }: TrafficShow): string => `${value} ${unit}`
+
 /** At most one decimal: "1", "12.5". */
 export const fixed = (value: number): string => value.toFixed(1).replace('.0', '')

@@ -240,6 +240,13 @@ export const AppGlyphs = {
     ],
   },
 
+  cloud: {
+    shapes: [
+      glyphPath('body', 'M7 19.2A4.7 4.7 0 0 1 6.1 9.9A6 6 0 0 1 17.9 9.9A4.7 4.7 0 0 1 17 19.2Z'),
+      glyphPolyline('detail', [9.2, 13.2], [11.3, 15.3], [15, 11.2]),
+    ],
+  },
+
   pin: {
     shapes: [
       glyphPolygon(

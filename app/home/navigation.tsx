@@ -1,9 +1,13 @@
 import { AppGlyphs } from '../elements/app-glyphs.ts'
+import { lazyPage } from '../elements/pages/lazy-page.tsx'
 import type { NavigationItem } from '../state/navigation.ts'
 import { SimpleStoreView } from '../store/open-store.tsx'
 import { SimpleConnectionView } from './connect/connection-view.tsx'
-import { SimpleLinesView } from './lines/lines-view.tsx'
-import { SimpleMeView } from './me/me-view.tsx'
+
+const SimpleLinesView = lazyPage(
+  async () => (await import('./lines/lines-view.tsx')).SimpleLinesView,
+)
+const SimpleMeView = lazyPage(async () => (await import('./me/me-view.tsx')).SimpleMeView)
 
 /** The pages of the app, in their order. */
 export const navigationItems: readonly NavigationItem[] = [

@@ -8,10 +8,12 @@ interface LinearProgressProps {
   value: number
   /** In pixels. */
   height: number
+  /** Of what is filled; the accent without it. */
+  color?: string
 }
 
 /** How much of something is done or used up. */
-export function LinearProgressIndicator({ label, value, height }: LinearProgressProps) {
+export function LinearProgressIndicator({ label, value, height, color }: LinearProgressProps) {
   const percent = Math.round(value * 100)
   const filled = Math.min(Math.max(value, 0), 1)
   return (
@@ -21,7 +23,7 @@ export function LinearProgressIndicator({ label, value, height }: LinearProgress
       aria-label={label}
       aria-valuenow={Math.round(filled * 100)}
       aria-valuetext={`${percent}%`}
-      style={{ height, '--filled': filled } as CSSProperties}
+      style={{ height, '--filled': filled, '--bar-color': color } as CSSProperties}
     />
   )
 }

@@ -1,5 +1,6 @@
+import { clamp } from '../../../kit/motion/clamp.ts'
 import { show } from '../../common/date-time.ts'
-import { type TrafficShow, traffic } from '../../common/traffic-show.ts'
+import { type TrafficShow, traffic, trafficText } from '../../common/traffic-show.ts'
 import type { PebboMascotExpression } from '../../elements/mascot/expression.ts'
 import { status as planStatus } from '../../platform/operations/subscription.ts'
 import { derive } from '../../state/container/provide.ts'
@@ -38,6 +39,13 @@ function statusOf(state: PlatformAccountState): SimpleAccountStatus {
 
 export const isActive = ({ status }: SimpleAccount): boolean =>
   status === 'free' || status === 'paid'
+
+export const hasPlan = ({ state: { subscription } }: SimpleAccount): boolean =>
+  subscription?.planId != null && subscription.name !== null
+
+/** Whether the plan gives a free allowance that begins anew each day. */
+export const freeDaily = ({ state: { subscription } }: SimpleAccount): boolean =>
+  subscription?.free === true && subscription.dailyReset
 
 /** How the account stands, in a word or two. */
 export const badge = ({ status }: SimpleAccount, texts: AppLocalizations): string =>
@@ -121,30 +129,29 @@ export function mascotExpression({ status }: SimpleAccount): PebboMascotExpressi
 }
 
 /** When the plan ends, and how many days are left. */
-export function expiry({ status, state }: SimpleAccount, texts: AppLocalizations): string {
-  const { subscription } = state
-  if (subscription?.planId == null || subscription.name === null) return '—'
-  const { expiredAt } = subscription
+export function expiry(account: SimpleAccount, texts: AppLocalizations): string {
+  if (!hasPlan(account)) return '—'
+  const expiredAt = account.state.subscription?.expiredAt
   if (!expiredAt) return texts.platformPermanent
-  if (status === 'expired') return `${show(expiredAt)} · ${texts.simplePlanExpired}`
+  if (account.status === 'expired') return `${show(expiredAt)} · ${texts.simplePlanExpired}`
   const seconds = Math.trunc((expiredAt.getTime() - Date.now()) / 1000)
   return texts.simplePlanExpiry(show(expiredAt), Math.ceil(seconds / 86_400))
 }
 
-export function remainingLabel({ state }: SimpleAccount, texts: AppLocalizations): string {
-  const isFreeDaily = state.subscription?.free && state.subscription.dailyReset
-  return isFreeDaily ? texts.simpleTodayFreeTraffic : texts.simpleRemainingTraffic
-}
+export const remainingLabel = (account: SimpleAccount, texts: AppLocalizations): string =>
+  freeDaily(account) ? texts.simpleTodayFreeTraffic : texts.simpleRemainingTraffic
 
-/** What the plan still allows. Where that is nothing, it is in the unit of the whole allowance. */
-export function remainingTraffic({ state }: SimpleAccount): TrafficShow {
+/** What the plan still allows, in bytes. */
+export function remaining({ state }: SimpleAccount): number {
   const { transferEnable = 0, u = 0, d = 0 } = state.subscription ?? {}
-  const allowance = Math.max(0, transferEnable)
-  const remaining = Math.min(Math.max(0, allowance - u - d), allowance)
-  return remaining > 0 ? traffic(remaining) : { value: '0', unit: traffic(allowance).unit }
+  return clamp(transferEnable - u - d, 0, Math.max(0, transferEnable))
 }
 
-function remainingText(account: SimpleAccount): string {
-  const { value, unit } = remainingTraffic(account)
-  return `${value} ${unit}`
+/** Where nothing remains, that is in the unit of the whole allowance. */
+export function remainingTraffic(account: SimpleAccount): TrafficShow {
+  const bytes = remaining(account)
+  const allowance = account.state.subscription?.transferEnable ?? 0
+  return bytes > 0 ? traffic(bytes) : { value: '0', unit: traffic(allowance).unit }
 }
+
+const remainingText = (account: SimpleAccount): string => trafficText(remainingTraffic(account))

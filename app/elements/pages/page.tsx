@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react'
+import type { ReactNode, Ref } from 'react'
 import { keepFocusWithin } from '../../../kit/focus/keep-focus-within.ts'
 import { Scaffold, type ScaffoldProps } from './scaffold.tsx'
 import '../text.css'
@@ -13,10 +13,13 @@ export function SimplePage({ children, ...frame }: ScaffoldProps) {
   )
 }
 
+/** From this width on, two halves stand beside each other. The style sheet says the same. */
+export const widthForHalves = 780
+
 /** One column that scrolls. A `SimpleHalf` in it stands beside the next one where there is room for both. */
-export function SimplePageBody({ children }: { children: ReactNode }) {
+export function SimplePageBody({ children, ref }: { children: ReactNode; ref?: Ref<HTMLElement> }) {
   return (
-    <main className="simple-page">
+    <main ref={ref} className="simple-page">
       <div className="column">{children}</div>
     </main>
   )

@@ -3,11 +3,11 @@ import { useAppLocalizations } from '../../texts/use-app-localizations.ts'
 import { AppGlyphs } from '../app-glyphs.ts'
 
 /** Marks what the person's plan doesn't include. */
-export function LockMark() {
+export function LockMark({ size = 18 }: { size?: number }) {
   const texts = useAppLocalizations()
   return (
     <span role="img" aria-label={texts.advancedSettingsLocked} style={{ display: 'flex' }}>
-      <GlyphIcon glyph={AppGlyphs.lock} size={18} />
+      <GlyphIcon glyph={AppGlyphs.lock} size={size} />
     </span>
   )
 }

@@ -14,7 +14,7 @@ import { useProvider } from '../../state/container/use-provider.ts'
 import { patchClashConfigProvider } from '../../state/settings.ts'
 import { useAppLocalizations } from '../../texts/use-app-localizations.ts'
 import { userFacingErrorMessage } from '../../texts/user-facing-error-message.ts'
-import { AccountCard } from '../membership/account-card.tsx'
+import { PlatformMembershipCard } from '../membership/card.tsx'
 import { SimpleConnectionCard } from './connection-card.tsx'
 import { connectionStatusProvider, hasConnectionToShowProvider } from './connection-status.ts'
 import { SimpleSpeedReadout } from './speed-readout.tsx'
@@ -29,7 +29,7 @@ export function SimpleConnectionView() {
       <main className="simple-connection-view">
         <div className="blocks">
           <div className="account">
-            <AccountCard />
+            <PlatformMembershipCard showStoreEntry />
           </div>
           <Stage />
           <div className="controls">
@@ -94,7 +94,8 @@ function useStatusText(): string {
 function Failure() {
   const texts = useAppLocalizations()
   const action = useProvider(simpleConnectionActionProvider)
-  if (action.status !== 'failed') return null
+  const isBusy = useProvider(connectionStatusProvider, (status) => status === 'connecting')
+  if (isBusy || action.status !== 'failed') return null
   return (
     <p className="failure" role="alert">
       {userFacingErrorMessage(action.error, texts)}

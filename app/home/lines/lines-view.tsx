@@ -5,7 +5,7 @@ import { SearchField } from '../../../kit/input/search-field.tsx'
 import type { IconButtonData } from '../../../kit/shell/icon-button-data.ts'
 import { SurfaceScope } from '../../../kit/theme/surface-scope.tsx'
 import { isActive, simpleAccountProvider } from '../../account/plan/presentation.ts'
-import { platformAccountProvider } from '../../account/session/signed-in.ts'
+import { sessionProvider } from '../../account/session/signed-in.ts'
 import { busy } from '../../account/session/state.ts'
 import { type LineRegion, lineRegionOf, lineRegions } from '../../common/line-region.ts'
 import { SearchQuery, whereMatches } from '../../common/search-query.ts'
@@ -21,11 +21,12 @@ import { coreStatusProvider } from '../../state/core-status.ts'
 import { initProvider } from '../../state/global-state.ts'
 import { useAppLocalizations } from '../../texts/use-app-localizations.ts'
 import { SimpleAccountEmptyState } from '../membership/empty-state.tsx'
+import { usePlatformSubscriptionUpdateAction } from '../membership/update-action.ts'
+import { useColumns } from '../use-columns.ts'
 import { SimpleAutoLineRow } from './line-rows.tsx'
 import { AvailableLines, LockedLines } from './line-section.tsx'
 import { RegionFilter } from './region-filter.tsx'
 import { lineGroupProvider, type SimpleLine, simpleLinesProvider } from './shown-lines.ts'
-import { useColumns } from './use-columns.ts'
 import './lines-view.css'
 
 /** The Lines page. */
@@ -42,45 +43,36 @@ export function SimpleLinesView() {
 /** Its actions change without the lines being drawn again. */
 function Frame({ children }: { children: ReactNode }) {
   const texts = useAppLocalizations()
+  const isSignedIn = useProvider(sessionProvider) !== null
+  const update = usePlatformSubscriptionUpdateAction()
   return (
-    <Scaffold title={texts.simpleLines} actions={useActions()}>
+    <Scaffold
+      title={texts.simpleLines}
+      primaryAction={useDelayTest()}
+      actions={isSignedIn ? [update] : []}
+    >
       {children}
     </Scaffold>
   )
 }
 
-function useActions(): IconButtonData[] {
+function useDelayTest(): IconButtonData | undefined {
   const texts = useAppLocalizations()
   const { notifier } = useContainer()
-  const isSignedIn = useProvider(platformAccountProvider, ({ session }) => session !== null)
-  const isUpdating = useProvider(platformAccountProvider, busy)
   const groupName = useProvider(lineGroupProvider, (group) => group?.name)
   const isTesting = useProvider(delayTestingGroupsProvider, (names) => names.has(groupName ?? ''))
   const isConnected = useProvider(coreStatusProvider, (status) => status === 'connected')
-  const update = () =>
-    void notifier(taskRunnerProvider).safeRun(() => notifier(platformAccountProvider).refresh())
-  const test = (name: string) =>
+  if (groupName === undefined) return undefined
+  const test = () =>
     void notifier(taskRunnerProvider).safeRun(() =>
-      notifier(delayTestActionProvider).delayTestPageGroup(name),
+      notifier(delayTestActionProvider).delayTestPageGroup(groupName),
     )
-  const actions: IconButtonData[] = []
-  if (isSignedIn) {
-    actions.push({
-      glyph: AppGlyphs.refresh,
-      tooltip: texts.platformUpdateSubscription,
-      isLoading: isUpdating,
-      onPressed: update,
-    })
+  return {
+    glyph: AppGlyphs.gauge,
+    tooltip: texts.delayTest,
+    isLoading: isTesting,
+    onPressed: isConnected ? test : undefined,
   }
-  if (groupName !== undefined) {
-    actions.push({
-      glyph: AppGlyphs.gauge,
-      tooltip: texts.delayTest,
-      isLoading: isTesting,
-      onPressed: isConnected ? () => test(groupName) : undefined,
-    })
-  }
-  return actions
 }
 
 /** Whether there will be lines in a moment. */
@@ -94,7 +86,7 @@ const isLoadingProvider = derive(({ watch }) => {
 
 function Lines() {
   const texts = useAppLocalizations()
-  const [columns, measured] = useColumns()
+  const [columns, measured] = useColumns(900)
   const [search, setSearch] = useState('')
   const [chosenRegion, setChosenRegion] = useState<LineRegion | null>(null)
   const isLoading = useProvider(isLoadingProvider)
@@ -130,7 +122,7 @@ function Lines() {
   if (!hasLines && !automatic)
     return (
       <div className="state">
-        <SimpleAccountEmptyState />
+        <SimpleAccountEmptyState showMascot />
       </div>
     )
   return (

@@ -8,7 +8,8 @@ import { isAgentProvider } from '../../agent/agent.ts'
 import { AgentEntry } from '../../agent/entry.tsx'
 import { AppGlyphs } from '../../elements/app-glyphs.ts'
 import { lazyPage } from '../../elements/pages/lazy-page.tsx'
-import { SimpleHalf, SimplePage } from '../../elements/pages/page.tsx'
+import { SimpleHalf, SimplePageBody, widthForHalves } from '../../elements/pages/page.tsx'
+import { Scaffold } from '../../elements/pages/scaffold.tsx'
 import { SimpleSection } from '../../elements/pages/section.tsx'
 import { ConfigToggleItem } from '../../elements/rows/config-toggle-item.tsx'
 import { ListItem } from '../../elements/rows/list-item.tsx'
@@ -20,44 +21,58 @@ import { socks5ChainAllowedProvider } from '../../options/exit-chain/chain.ts'
 import { ThemeMode } from '../../settings/theme-props.ts'
 import { useContainer, useProvider } from '../../state/container/use-provider.ts'
 import { appSettingProvider, themeSettingProvider } from '../../state/settings.ts'
+import { SimpleStoreView } from '../../store/open-store.tsx'
 import { PlatformSupportSection } from '../../support/section.tsx'
 import { localeLabel, themeModeLabel } from '../../texts/labels.ts'
 import { supportedLocales } from '../../texts/locales.ts'
 import { useAppLocalizations } from '../../texts/use-app-localizations.ts'
-import { AccountCard } from '../membership/account-card.tsx'
+import { PlatformAccountCard } from '../membership/account-card.tsx'
+import { PlatformMembershipCard } from '../membership/card.tsx'
+import { useColumns } from '../use-columns.ts'
 
 /** The Me tab: all that concerns the person and the app rather than the connection of the moment. */
 export function SimpleMeView() {
   const texts = useAppLocalizations()
   const isSignedIn = useProvider(sessionProvider) !== null
   const isAgent = useProvider(isAgentProvider)
+  // Measured, so that the keyboard takes the sections in the order in which they are seen.
+  const [columns, measured] = useColumns(widthForHalves)
   return (
-    <SimplePage
+    <Scaffold
       title={texts.simpleMe}
       extraActions={isSignedIn ? [<PlatformScanEntry key="scan" />] : []}
     >
-      <SimpleHalf>
-        <AccountCard />
-        {!isAgent && <InviteBanner />}
-        <SimpleSection title={texts.account}>
-          {!isAgent && <InviteEntry />}
-          <DevicesEntry />
-          {isSignedIn && <AgentEntry />}
-        </SimpleSection>
-        <ConnectionSection />
-      </SimpleHalf>
-      <SimpleHalf>
-        <GeneralSection />
-        <PlatformSupportSection>
-          <ListItem.open
-            leading={AppGlyphs.notice}
-            title={texts.platformAbout}
-            page={() => <AboutView />}
-          />
-        </PlatformSupportSection>
-        <PlatformLogoutButton />
-      </SimpleHalf>
-    </SimplePage>
+      <SimplePageBody ref={measured}>
+        <SimpleHalf>
+          <PlatformAccountCard />
+          {isSignedIn && <PlatformMembershipCard detailed />}
+          {!isAgent && <InviteBanner />}
+          <SimpleSection title={texts.account}>
+            <ListItem.open
+              leading={AppGlyphs.bag}
+              title={texts.simpleStore}
+              page={() => <SimpleStoreView />}
+            />
+            {!isAgent && <InviteEntry />}
+            <DevicesEntry />
+            {isSignedIn && <AgentEntry />}
+          </SimpleSection>
+          {columns !== 2 && <ConnectionSection />}
+        </SimpleHalf>
+        <SimpleHalf>
+          {columns === 2 && <ConnectionSection />}
+          <GeneralSection />
+          <PlatformSupportSection>
+            <ListItem.open
+              leading={AppGlyphs.notice}
+              title={texts.platformAbout}
+              page={() => <AboutView />}
+            />
+          </PlatformSupportSection>
+          <PlatformLogoutButton />
+        </SimpleHalf>
+      </SimplePageBody>
+    </Scaffold>
   )
 }
 
@@ -70,13 +85,13 @@ function ConnectionSection() {
       <ListItem.open
         leading={AppGlyphs.fork}
         title={texts.domainRouting}
-        trailing={!allowsRoutes && <LockMark />}
+        trailing={!allowsRoutes && <LockMark size={16} />}
         page={() => <SimpleDomainRoutingPage />}
       />
       <ListItem.open
         leading={AppGlyphs.link}
         title={texts.socks5ChainTitle}
-        trailing={!allowsChain && <LockMark />}
+        trailing={!allowsChain && <LockMark size={16} />}
         page={() => <SimpleSocks5ChainPage />}
       />
       <ConfigToggleItem
@@ -126,7 +141,7 @@ function GeneralSection() {
         <ListItem.open
           leading={AppGlyphs.sliders}
           title={texts.advancedSettings}
-          trailing={!hasAdvancedFeatures && <LockMark />}
+          trailing={!hasAdvancedFeatures && <LockMark size={16} />}
           page={() => <SimpleAdvancedSettingsPage />}
         />
       </Tooltip>

@@ -1,51 +1,28 @@
-import { TextButton } from '../../../kit/controls/button.tsx'
-import { SurfaceScope } from '../../../kit/theme/surface-scope.tsx'
-import {
-  accountName,
-  badge,
-  isActive,
-  simpleAccountProvider,
-  summary,
-} from '../../account/plan/presentation.ts'
-import { error } from '../../account/session/state.ts'
+import { Card } from '../../../kit/controls/card.tsx'
+import { platformAccountProvider } from '../../account/session/signed-in.ts'
+import { restoring } from '../../account/session/state.ts'
 import { BrandLogo } from '../../elements/icons/brand-logo.tsx'
-import { SimpleStatusBadge } from '../../elements/status-badge.tsx'
-import { useContainer, useProvider } from '../../state/container/use-provider.ts'
+import { useProvider } from '../../state/container/use-provider.ts'
 import { PlatformMembershipAction } from '../../store/membership-action.tsx'
-import { openSimpleStore } from '../../store/open-store.tsx'
 import { useAppLocalizations } from '../../texts/use-app-localizations.ts'
+import { PlatformSyncProgress } from './sync-progress.tsx'
 import './account-card.css'
 
-/** Says what plan the person has, and leads to the sign-in and to the store. */
-export function AccountCard() {
+/** Says who is signed in, or leads to the sign-in. */
+export function PlatformAccountCard() {
   const texts = useAppLocalizations()
-  const account = useProvider(simpleAccountProvider)
-  const container = useContainer()
-  const isGuest = account.status === 'guest'
-  const failure = error(account.state, texts)
+  const account = useProvider(platformAccountProvider)
+  const person = () => {
+    if (restoring(account)) return <PlatformSyncProgress alignment="start" />
+    if (account.session === null) return <PlatformMembershipAction compact />
+    return <b>{account.subscription?.email ?? texts.brandName}</b>
+  }
   return (
-    <SurfaceScope level="card">
-      <section className="account-card" aria-label={texts.platformAccount}>
-        <span className="tile">
-          <BrandLogo size={34} />
-        </span>
-        <div role="status">
-          <small>{account.state.subscription?.email ?? texts.simpleWelcome}</small>
-          <b>{accountName(account, texts)}</b>
-          {failure ? <p className="failure">{failure}</p> : <p>{summary(account, texts)}</p>}
-        </div>
-        <div className="ways">
-          {!isGuest && (
-            <SimpleStatusBadge positive={isActive(account)}>
-              {badge(account, texts)}
-            </SimpleStatusBadge>
-          )}
-          {isGuest && (
-            <TextButton onClick={() => openSimpleStore(container)}>{texts.simpleStore}</TextButton>
-          )}
-          <PlatformMembershipAction compact />
-        </div>
-      </section>
-    </SurfaceScope>
+    <Card passive radius={24} className="account-card">
+      <span className="tile">
+        <BrandLogo size={46} />
+      </span>
+      {person()}
+    </Card>
   )
 }

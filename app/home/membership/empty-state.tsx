@@ -1,3 +1,4 @@
+import { GlyphIcon } from '../../../kit/glyphs/glyph-icon.tsx'
 import {
   badge,
   isActive,
@@ -7,30 +8,50 @@ import {
   summary,
 } from '../../account/plan/presentation.ts'
 import { error } from '../../account/session/state.ts'
+import { AppGlyphs } from '../../elements/app-glyphs.ts'
 import { PebboMascot } from '../../elements/mascot/pebbo-mascot.tsx'
 import { useProvider } from '../../state/container/use-provider.ts'
 import { PlatformMembershipAction } from '../../store/membership-action.tsx'
 import { useAppLocalizations } from '../../texts/use-app-localizations.ts'
+import { PlatformSyncProgress } from './sync-progress.tsx'
 import '../../elements/text.css'
 import './empty-state.css'
 
-/** Says why there are no lines, and what the person can do about it. */
-export function SimpleAccountEmptyState() {
+interface EmptyStateProps {
+  /** Asks for a sign-in, and doesn't speak of lines. */
+  signInPrompt?: boolean
+  showMascot?: boolean
+}
+
+/** Says what the account lacks, and what the person can do about it. */
+export function SimpleAccountEmptyState({ signInPrompt, showMascot }: EmptyStateProps) {
   const texts = useAppLocalizations()
   const account = useProvider(simpleAccountProvider)
-  const isPaid = isActive(account)
-  const reason = isPaid ? texts.simpleLinesSyncNotice : summary(account, texts)
+  if (account.status === 'loading') return <PlatformSyncProgress />
+  const lacksOnlyLines = isActive(account)
+  const title = lacksOnlyLines ? texts.simpleNoAvailableLine : linesTitle(account, texts)
+  const reason = lacksOnlyLines ? texts.simpleLinesSyncNotice : summary(account, texts)
+  const caption = error(account.state, texts) ?? reason
   return (
     <div className="simple-account-empty-state">
-      <PebboMascot
-        state="idle"
-        expression={mascotExpression(account)}
-        size="132px"
-        label={badge(account, texts)}
-      />
-      <h2>{isPaid ? texts.simpleNoAvailableLine : linesTitle(account, texts)}</h2>
-      <p>{error(account.state, texts) ?? reason}</p>
-      {!isPaid && <PlatformMembershipAction />}
+      {showMascot ? (
+        <PebboMascot
+          state="idle"
+          expression={mascotExpression(account)}
+          size="132px"
+          label={badge(account, texts)}
+        />
+      ) : (
+        <span className="tile">
+          <GlyphIcon
+            glyph={account.status === 'guest' ? AppGlyphs.person : AppGlyphs.globe}
+            size={20}
+          />
+        </span>
+      )}
+      <h2>{signInPrompt ? texts.simpleLoginPebbo : title}</h2>
+      {caption !== title && <p>{caption}</p>}
+      {!lacksOnlyLines && <PlatformMembershipAction />}
     </div>
   )
 }

@@ -1,0 +1,59 @@
+import { TextButton } from '../../../kit/controls/button.tsx'
+import {
+  accountName,
+  badge,
+  expiry,
+  type SimpleAccount,
+  summary,
+} from '../../account/plan/presentation.ts'
+import { useContainer } from '../../state/container/use-provider.ts'
+import { PlatformMembershipAction } from '../../store/membership-action.tsx'
+import { openSimpleStore } from '../../store/open-store.tsx'
+import { useAppLocalizations } from '../../texts/use-app-localizations.ts'
+import { AccountBadge, AccountFailure } from './standing.tsx'
+import './plan-summary.css'
+
+interface PlanSummaryProps {
+  account: SimpleAccount
+  showStoreEntry?: boolean
+}
+
+/** The compact card. Whoever has paid is asked for nothing. */
+export function PlanSummary({ account, showStoreEntry }: PlanSummaryProps) {
+  const texts = useAppLocalizations()
+  const container = useContainer()
+  const isPaid = account.status === 'paid'
+  const isGuest = account.status === 'guest'
+  const words = summary(account, texts)
+  return (
+    <>
+      <div className="plan-summary">
+        <div className="heading">
+          <div className="stack">
+            {!isPaid && <span>{isGuest ? texts.simpleWelcome : texts.platformCurrentPlan}</span>}
+            <b className="plan-name">{accountName(account, texts)}</b>
+            {isPaid && <span>{expiry(account, texts)}</span>}
+          </div>
+          <AccountBadge account={account} />
+        </div>
+        {!isPaid && (
+          <div className="meta-row">
+            {words !== badge(account, texts) && <span>{words}</span>}
+            <div className="ways">
+              {isGuest && showStoreEntry && (
+                <TextButton
+                  className="membership-action"
+                  onClick={() => openSimpleStore(container)}
+                >
+                  {texts.simpleStore}
+                </TextButton>
+              )}
+              <PlatformMembershipAction compact />
+            </div>
+          </div>
+        )}
+      </div>
+      <AccountFailure account={account} />
+    </>
+  )
+}

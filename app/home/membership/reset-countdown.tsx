@@ -1,0 +1,32 @@
+import { useRef, useState } from 'react'
+import { platformAccountProvider } from '../../account/session/signed-in.ts'
+import { useActivePolling } from '../../elements/pages/active-polling.ts'
+import { useContainer } from '../../state/container/use-provider.ts'
+
+/** The service takes a moment to count from zero again, in milliseconds. */
+const grace = 30_000
+
+/** The time until the allowance is whole again. Soon after that, it asks once for the new figures. */
+export function PlatformResetCountdown({ resetAt }: { resetAt: Date }) {
+  const { notifier } = useContainer()
+  const reset = resetAt.getTime()
+  const [now, setNow] = useState(Date.now)
+  const refreshedFor = useRef<number>(undefined)
+  const tick = async (stop: () => void) => {
+    setNow(Date.now())
+    if (Date.now() < reset + grace) return
+    stop()
+    if (refreshedFor.current === reset) return
+    refreshedFor.current = reset
+    await notifier(platformAccountProvider).refresh()
+  }
+  useActivePolling('reset countdown', tick, reset)
+
+  const seconds = Math.max(0, (reset - now) / 1000)
+  const parts = [seconds / 3600, (seconds / 60) % 60, seconds % 60]
+  return (
+    <span role="timer">
+      {parts.map((part) => String(Math.floor(part)).padStart(2, '0')).join(':')}
+    </span>
+  )
+}

@@ -1,0 +1,23 @@
+import { type RefCallback, useCallback, useState } from 'react'
+
+/** Two columns once an element is so wide, and wider for larger text; undefined until it has been measured. */
+export function useColumns(
+  widthForTwo: number,
+): [columns: number | undefined, measured: RefCallback<HTMLElement>] {
+  const [columns, setColumns] = useState<number>()
+  const measured = useCallback(
+    (element: HTMLElement | null) => {
+      const measure = () => {
+        const textScale =
+          Number.parseFloat(getComputedStyle(document.documentElement).fontSize) / 16
+        setColumns(element!.clientWidth / textScale >= widthForTwo ? 2 : 1)
+      }
+      measure()
+      const resizes = new ResizeObserver(measure)
+      resizes.observe(element!)
+      return () => resizes.disconnect()
+    },
+    [widthForTwo],
+  )
+  return [columns, measured]
+}
