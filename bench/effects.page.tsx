@@ -129,14 +129,15 @@ async function morphMenu(glass: Dock) {
     () => document.querySelector<HTMLElement>('[aria-label=More]')!.click(),
     () => navigator.top.close(null),
   ]) {
-    const counting = forFrames(36, (frame) => {
+    let before: number | undefined
+    late += await forFrames(36, (frame) => {
       if (frame === 0) act()
+      // Its coming and its going are drawn by React, of course.
+      const presence = navigator.routes[1]?.presence.value ?? 0
+      const now = presence > 0 && presence < 1 ? commits() : undefined
+      if (frame > 2 && now !== undefined) changes += now - (before ?? now)
+      before = now
     })
-    await forFrames(2, () => {})
-    const before = commits()
-    await forFrames(20, () => {})
-    changes += commits() - before
-    late += await counting
   }
   return { late, commits: changes }
 }
