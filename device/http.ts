@@ -39,7 +39,7 @@ export interface HttpRequest {
   readonly timeout?: number
   /** While nothing arrives or leaves, in milliseconds; a minute when missing. */
   readonly longestSilence?: number
-  /** Of a body that isn't written to a file, in bytes. A longer one is a failure. */
+  /** Of the unpacked body, in bytes; a longer one is a failure. When missing, 64 MiB, and none for a download. */
   readonly longestBody?: number
 }
 

@@ -11,6 +11,7 @@ import { invitationsProgramme } from './invitations/programme.ts'
 import { linesProgramme } from './lines/programme.ts'
 import { mailProgramme } from './mail.ts'
 import { membershipProgramme } from './membership.ts'
+import { noticesProgramme } from './notices/programme.ts'
 import type { Programme } from './programme.ts'
 import { qrSignInProgramme } from './qr-sign-in.ts'
 import { signInProgramme } from './sign-in.ts'
@@ -27,6 +28,7 @@ export const programmes: readonly Programme[] = [
   invitationsProgramme,
   agentProgramme,
   storeProgramme,
+  noticesProgramme,
   devicesProgramme,
   qrSignInProgramme,
   computerProgramme,

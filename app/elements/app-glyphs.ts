@@ -153,6 +153,27 @@ export const AppGlyphs = {
     ],
   },
 
+  bell: {
+    shapes: [
+      glyphPath('body', 'M6.2 10a5.8 5.8 0 0 1 11.6 0c0 4 .9 5.2 2 7H4.2c1.1-1.8 2-3 2-7z'),
+      glyphPolyline('line', [10.2, 20.4], [13.8, 20.4]),
+    ],
+  },
+
+  megaphone: {
+    shapes: [
+      glyphPolygon('body', [3.6, 9], [9.4, 9], [19.6, 4.4], [19.6, 19], [9.4, 14.4], [3.6, 14.4]),
+      glyphPolyline('line', [7.4, 14.6], [8.8, 19.8]),
+    ],
+  },
+
+  clock: {
+    shapes: [
+      glyphCircle('body', 12, 12, 8.8),
+      glyphPolyline('detail', [12, 7.2], [12, 12], [15.2, 14]),
+    ],
+  },
+
   /** Opens a list of choices. */
   upDown: {
     shapes: [

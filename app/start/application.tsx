@@ -4,6 +4,7 @@ import { LumiraApp } from '../../kit/shell/lumira-app.tsx'
 import { bannersProvider } from '../elements/messages/banners.ts'
 import { rootNavigatorProvider } from '../elements/pages/root-navigator.ts'
 import { HomePage } from '../home/home-page.tsx'
+import { PlatformNotificationPopupHost } from '../notices/popups/host.tsx'
 import { floatingImeProvider } from '../state/app-plugin.ts'
 import type { StateContainer } from '../state/container/container.ts'
 import { StateContext, useProvider } from '../state/container/use-provider.ts'
@@ -24,11 +25,13 @@ export function Application({ state }: { state: StateContainer }) {
     <StateContext value={state}>
       <Root>
         <Navigator navigator={state.read(rootNavigatorProvider)}>
-          <LaunchGate>
-            <HomeBackScopeContainer>
-              <HomePage />
-            </HomeBackScopeContainer>
-          </LaunchGate>
+          <PlatformNotificationPopupHost>
+            <LaunchGate>
+              <HomeBackScopeContainer>
+                <HomePage />
+              </HomeBackScopeContainer>
+            </LaunchGate>
+          </PlatformNotificationPopupHost>
         </Navigator>
         <SafeModeBanner />
       </Root>

@@ -3,12 +3,6 @@ import { filled, glyphCircle, glyphPolyline } from '../../kit/glyphs/glyph-shape
 
 /** The drawings that only the store has. */
 export const StoreGlyphs = {
-  clock: {
-    shapes: [
-      glyphCircle('body', 12, 12, 8.8),
-      glyphPolyline('detail', [12, 7.2], [12, 12], [15.2, 14]),
-    ],
-  },
   information: {
     shapes: [
       glyphCircle('body', 12, 12, 8.8),

@@ -45,20 +45,28 @@ export async function* readBody(
   }
 }
 
+/** The same body, which fails when it has more than so many bytes. */
+export async function* limited(
+  body: AsyncIterable<Uint8Array>,
+  longest = Infinity,
+): AsyncGenerator<Uint8Array, void> {
+  let length = 0
+  for await (const part of body) {
+    length += part.length
+    if (length > longest) {
+      throw httpFailure('unknown', new Error(`The answer is longer than ${longest} bytes`))
+    }
+    yield part
+  }
+}
+
 /** The whole body, which may have so many bytes. */
 export async function collect(
   body: AsyncIterable<Uint8Array>,
   longest = 64 * 1024 * 1024,
 ): Promise<Uint8Array<ArrayBuffer>> {
   const parts: Uint8Array[] = []
-  let length = 0
-  for await (const part of body) {
-    parts.push(part)
-    length += part.length
-    if (length > longest) {
-      throw httpFailure('unknown', new Error(`The answer is longer than ${longest} bytes`))
-    }
-  }
+  for await (const part of limited(body, longest)) parts.push(part)
   // A plain array, as the page gets it.
-  return new Uint8Array(Buffer.concat(parts, length))
+  return new Uint8Array(Buffer.concat(parts))
 }

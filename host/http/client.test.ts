@@ -161,6 +161,8 @@ test('a download takes the place of the file only when it is complete', async ()
     const cut = http.download({ url: `http://127.0.0.1:${port}/${path}` }, file)
     await expect(cut).rejects.toMatchObject({ code: 'connection' })
   }
+  const tooLong = { url: `http://127.0.0.1:${port}/complete`, longestBody: content.length - 1 }
+  await expect(http.download(tooLong, file)).rejects.toThrow('longer than')
   expect(await files.readText(file)).toBe(String(content))
   expect(await files.list(dirname(file))).toEqual(['package'])
 })

@@ -3,7 +3,7 @@ import { DeviceError } from '../../device/device-error.ts'
 import type { Http, HttpAnswer, HttpHead, HttpRequest } from '../../device/http.ts'
 import type { Places } from '../storage/places.ts'
 import { replaceFile } from '../storage/replace-file.ts'
-import { collect, headersOf, readBody, toText } from './answer.ts'
+import { collect, headersOf, limited, readBody, toText } from './answer.ts'
 import {
   basicAuthentication,
   HttpConnections,
@@ -95,7 +95,8 @@ export function createHttp({ places, localOrigins, cleanUp }: HttpOptions): Http
     },
     async download(request, path, signal, onProgress) {
       const file = places.find(path)
-      const take = (response: IncomingMessage) => replaceFile(file, readBody(response, onProgress))
+      const take = (response: IncomingMessage) =>
+        replaceFile(file, limited(readBody(response, onProgress), request.longestBody))
       return await exchange(request, take, signal)
     },
   }

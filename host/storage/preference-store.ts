@@ -17,15 +17,18 @@ export function createPreferenceStore(path: string): PreferenceStore {
       code: 'wrong-kind',
     })
   }
-  const set = (key: string, value: string | number) => values.change((all) => all.set(key, value))
+  const set = (key: string, value: string | number | boolean) =>
+    values.change((all) => all.set(key, value))
   return {
     async open() {
       await open()
     },
     getText: (key) => get(key, (value) => typeof value === 'string'),
     getInteger: (key) => get(key, (value): value is number => Number.isSafeInteger(value)),
+    getFlag: (key) => get(key, (value) => typeof value === 'boolean'),
     setText: set,
     setInteger: set,
+    setFlag: set,
     remove: (key) => values.change((all) => all.delete(key)),
     clear: () => values.change((all) => all.clear()),
   }

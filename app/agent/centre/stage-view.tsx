@@ -7,7 +7,6 @@ import { SimpleActionButton } from '../../elements/action-button.tsx'
 import { AppGlyphs } from '../../elements/app-glyphs.ts'
 import { SimpleSection } from '../../elements/pages/section.tsx'
 import { ListItem } from '../../elements/rows/list-item.tsx'
-import { StoreGlyphs } from '../../store/glyphs.ts'
 import { useAppLocalizations } from '../../texts/use-app-localizations.ts'
 import { AgentApplyPage } from '../apply/page.tsx'
 import { agentCny, agentDateTime } from '../formats.ts'
@@ -92,7 +91,7 @@ function ApplicationCard({ overview: { status, application, eligibility } }: Ove
   const submitted = since ? `${texts.agentSubmittedAt(agentDateTime(since))} · ` : ''
   return (
     <AgentStatusCard
-      glyph={StoreGlyphs.clock}
+      glyph={AppGlyphs.clock}
       tone="accent"
       title={texts.agentPendingTitle}
       lines={[
@@ -154,7 +153,7 @@ function LedgerEntries({ withRules = false }) {
   )
   return (
     <SimpleSection>
-      {entry(StoreGlyphs.clock, texts.agentCommissions, <AgentCommissionsPage />)}
+      {entry(AppGlyphs.clock, texts.agentCommissions, <AgentCommissionsPage />)}
       {entry(AgentGlyphs.member, texts.agentInvitees, <AgentInviteesPage />)}
       {entry(AgentGlyphs.wallet, texts.agentWithdrawals, <AgentWithdrawalsPage />)}
       {withRules && entry(AppGlyphs.text, texts.agentRules, <AgentRulesPage />)}

@@ -8,7 +8,8 @@ import { TaskPool } from '../tasks/task-pool.ts'
 /** Downloaded files that the machine keeps for a while. */
 export interface DownloadCache {
   find(url: string): Promise<CachedFile | undefined>
-  download(url: string): Promise<CachedFile>
+  /** Fails for a file of more than so many bytes. */
+  download(url: string, longest: number): Promise<CachedFile>
 }
 
 export interface CachedFile {
@@ -21,11 +22,12 @@ export interface CachedFile {
 export async function* getFileStreamV2(
   cache: DownloadCache,
   url: string,
+  longest: number,
 ): AsyncGenerator<CachedFile, void> {
   const cached = await cache.find(url).catch(logFailure)
   if (cached) yield cached
   if (cached && cached.validUntil >= Date.now()) return
-  const fresh = await cache.download(url).catch(logFailure)
+  const fresh = await cache.download(url, longest).catch(logFailure)
   if (fresh) yield fresh
 }
 
@@ -54,17 +56,17 @@ export class DownloadFolder implements DownloadCache {
   }
 
   /** Whoever asks for the same file meanwhile is given the same download. */
-  download(url: string): Promise<CachedFile> {
+  download(url: string, longest: number): Promise<CachedFile> {
     const download =
       this.#running.get(url) ??
-      this.#pool.run(() => this.#download(url)).finally(() => this.#running.delete(url))
+      this.#pool.run(() => this.#download(url, longest)).finally(() => this.#running.delete(url))
     this.#running.set(url, download)
     return download
   }
 
-  async #download(url: string): Promise<CachedFile> {
+  async #download(url: string, longestBody: number): Promise<CachedFile> {
     const path = this.#pathFor(url)
-    await this.#http.download({ url, timeout }, path)
+    await this.#http.download({ url, timeout, longestBody }, path)
     await this.#removeOldest()
     return { path, validUntil: Date.now() + validity }
   }

@@ -133,6 +133,31 @@ export class Preferences {
       : this.#setText(key, stringifyJson(invitation))
   }
 
+  /** Whether that is what was noted of a reader's notices under the name. */
+  async hasNoticeMark(reader: string, name: string, mark: true | string): Promise<boolean> {
+    const key = noticeKey(reader, name)
+    const store = await this.#store.value
+    const stored = mark === true ? store?.getFlag(key) : store?.getText(key)
+    // A mark of the other kind is not this one.
+    return (await stored?.catch(() => undefined)) === mark
+  }
+
+  saveNoticeMark(reader: string, name: string, mark: true | string): Promise<boolean> {
+    const key = noticeKey(reader, name)
+    return mark === true
+      ? this.#write(key, (store) => store.setFlag(key, mark))
+      : this.#setText(key, mark)
+  }
+
+  /** When a reader last had the notices, by the service's clock. */
+  async getNoticeSync(reader: string): Promise<number | undefined> {
+    return (await this.#store.value)?.getInteger(noticeKey(reader, 'last_sync'))
+  }
+
+  saveNoticeSync(reader: string, time: number): Promise<boolean> {
+    return this.#setInteger(noticeKey(reader, 'last_sync'), time)
+  }
+
   async #getInteger(key: string): Promise<number> {
     return (await (await this.#store.value)?.getInteger(key)) ?? 0
   }
@@ -182,6 +207,7 @@ export class Preferences {
 }
 
 const invitationKey = 'torvane.invite.v1.'
+const noticeKey = (reader: string, name: string) => `pebbo.notifications.${reader}.${name}`
 
 function requireObject(json: Json): JsonObject {
   if (!isObject(json)) throw new TypeError('Not a JSON object')

@@ -5,7 +5,7 @@ const pictures = new WeakMap<Bytes, Promise<Blob>>()
 
 /** What an `<img>` can show of some bytes, no larger than an icon needs. Fails when they are damaged or huge. */
 export function pictureOf(bytes: Bytes, source: string): Promise<Blob> {
-  const picture = pictures.get(bytes) ?? decode(bytes, source)
+  const picture = pictures.get(bytes) ?? decodePicture(bytes, source, 192)
   pictures.set(bytes, picture)
   return picture
 }
@@ -17,7 +17,12 @@ export function isSvgIcon(bytes: Bytes, source: string): boolean {
   return /^(<svg|<\?xml|<!--)/.test(start) && start.includes('<svg')
 }
 
-async function decode(bytes: Bytes, source: string): Promise<Blob> {
+/** The same for any picture, with no side longer than that. */
+export async function decodePicture(
+  bytes: Bytes,
+  source: string,
+  longestSide: number,
+): Promise<Blob> {
   const isDrawing = isSvgIcon(bytes, source)
   const whole = new Blob([bytes], { type: isDrawing ? 'image/svg+xml' : '' })
   const { width, height } = await measure(whole)
@@ -42,7 +47,6 @@ async function decode(bytes: Bytes, source: string): Promise<Blob> {
   }
 }
 
-const longestSide = 192
 const mostPixels = 5000 * 5000
 
 /** Reads the size without unpacking the pixels. */

@@ -1,7 +1,8 @@
-import { type ReactNode, useCallback, useEffect, useState } from 'react'
+import { type ReactNode, useEffect, useState } from 'react'
 import { useProvider } from '../../state/container/use-provider.ts'
 import { AppGlyphs } from '../app-glyphs.ts'
 import { SimpleIcon } from '../rows/row-icon.tsx'
+import { BlobImage } from './blob-image.tsx'
 import { targetIconsProvider } from './target-icons.ts'
 import './target-icon.css'
 
@@ -35,18 +36,7 @@ function ImageCacheWidget({ src, fallback }: CommonTargetIconProps) {
     }
   }, [icons, src])
   if (picture === 'missing') return fallback
-  return <span className="target-icon">{picture !== 'loading' && <Picture blob={picture} />}</span>
-}
-
-/** In an `<img>` a drawing can run no script and fetch nothing. */
-function Picture({ blob }: { blob: Blob }) {
-  const show = useCallback(
-    (image: HTMLImageElement) => {
-      const address = URL.createObjectURL(blob)
-      image.src = address
-      return () => URL.revokeObjectURL(address)
-    },
-    [blob],
+  return (
+    <span className="target-icon">{picture !== 'loading' && <BlobImage blob={picture} />}</span>
   )
-  return <img ref={show} alt="" draggable={false} />
 }

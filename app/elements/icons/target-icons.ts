@@ -52,8 +52,8 @@ export class TargetIcons {
     let latest = inline ?? this.#remote.get(source)
     if (latest) yield latest
     if (inline || !isLink(source)) return
-    for await (const { path } of getFileStreamV2(this.#downloads, source)) {
-      const bytes = await this.#read(path)
+    for await (const { path } of getFileStreamV2(this.#downloads, source, largestFile)) {
+      const bytes = (await this.#files.readBytes(path)) as Bytes | undefined
       // The same bytes keep their decoded picture.
       if (!bytes || (latest && areSame(latest, bytes))) continue
       latest = bytes
@@ -68,12 +68,6 @@ export class TargetIcons {
     const bytes = getBase64(source)
     this.#decoded.set(source, bytes)
     return bytes
-  }
-
-  async #read(path: string): Promise<Bytes | undefined> {
-    const size = (await this.#files.stat(path))?.size ?? 0
-    if (size > largestFile) throw new Error(`A file of ${size} bytes is no icon`)
-    return (await this.#files.readBytes(path)) as Bytes | undefined
   }
 }
 

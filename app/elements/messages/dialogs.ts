@@ -25,8 +25,8 @@ export interface Dialogs {
     view: (close: (answer: Answer) => void) => ReactNode,
     options?: { dismissible?: boolean },
   ): Promise<Answer | null>
-  /** Opens a link outside of the app, if the person agrees. */
-  openUrl(url: string): Promise<void>
+  /** Opens a link outside of the app, if the person agrees. One that holds a secret is `shownAs` where it leads. */
+  openUrl(url: string, options?: { shownAs?: string }): Promise<void>
 }
 
 interface MessageOptions {
@@ -68,10 +68,10 @@ export const dialogsProvider = derive(({ read }): Dialogs => {
     },
     showSaveChanges: () => dialogs.showMessage(currentAppLocalizations.value.saveChanges),
     showCommonDialog: (view, options) => showFloatingDialog(navigator, view, options),
-    async openUrl(url) {
+    async openUrl(url, { shownAs = url } = {}) {
       const texts = currentAppLocalizations.value
       const options = { title: texts.externalLink, confirmText: texts.go }
-      if (!(await dialogs.showMessage(url, options))) return
+      if (!(await dialogs.showMessage(shownAs, options))) return
       try {
         await read(deviceProvider).links.open(url)
       } catch (error) {

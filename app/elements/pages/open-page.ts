@@ -7,16 +7,21 @@ import {
 } from '../../state/navigation.ts'
 import { rootNavigatorProvider } from './root-navigator.ts'
 
-/** Leads to one of the main pages: to its tab, or where the present layout has none for it, over all others. */
+/** Leads to one of the main pages: to its tab, or over all others where it has none that could be seen. */
 export function openPage(
   label: PageLabel,
   { read, notifier }: Pick<StateContainer, 'read' | 'notifier'>,
 ): void {
   const isPage = (item: { label: PageLabel }) => item.label === label
-  if (read(currentNavigationItemsStateProvider).some(isPage)) {
+  const root = read(rootNavigatorProvider)
+  if (root.top === root.first && read(currentNavigationItemsStateProvider).some(isPage)) {
+    // In a wide window, what is open within the tab would hide it.
+    if (read(currentPageLabelProvider) === label) {
+      for (const route of root.first.innermost.navigator.routes) route.close(null)
+    }
     notifier(currentPageLabelProvider).set(label)
     return
   }
   const item = read(navigationItemsStateProvider).find(isPage)
-  if (item) void read(rootNavigatorProvider).push(item.builder)
+  if (item) void root.push(item.builder)
 }

@@ -9,6 +9,8 @@ import { simpleConnectionActionProvider } from '../../connection/toggle-action.t
 import { PebboMascot } from '../../elements/mascot/pebbo-mascot.tsx'
 import { Scaffold } from '../../elements/pages/scaffold.tsx'
 import { SimpleStatusBadge } from '../../elements/status-badge.tsx'
+import { PlatformNotificationBell } from '../../notices/bell.tsx'
+import { PlatformNoticeStrip } from '../../notices/strip.tsx'
 import { derive } from '../../state/container/provide.ts'
 import { useProvider } from '../../state/container/use-provider.ts'
 import { patchClashConfigProvider } from '../../state/settings.ts'
@@ -25,10 +27,14 @@ import './connection-view.css'
 export function SimpleConnectionView() {
   const texts = useAppLocalizations()
   return (
-    <Scaffold title={texts.simpleConnection}>
+    <Scaffold
+      title={texts.simpleConnection}
+      extraActions={[<PlatformNotificationBell key="bell" />]}
+    >
       <main className="simple-connection-view">
         <div className="blocks">
           <div className="account">
+            <PlatformNoticeStrip />
             <PlatformMembershipCard showStoreEntry />
           </div>
           <Stage />

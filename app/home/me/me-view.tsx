@@ -16,6 +16,7 @@ import { ListItem } from '../../elements/rows/list-item.tsx'
 import { LockMark } from '../../elements/rows/lock-mark.tsx'
 import { InviteBanner } from '../../invite/banner.tsx'
 import { InviteEntry } from '../../invite/entry.tsx'
+import { NotificationsSection } from '../../notices/section.tsx'
 import { domainRoutingAllowedProvider } from '../../options/domain-routing/routes.ts'
 import { socks5ChainAllowedProvider } from '../../options/exit-chain/chain.ts'
 import { ThemeMode } from '../../settings/theme-props.ts'
@@ -58,6 +59,7 @@ export function SimpleMeView() {
             {isSignedIn && <AgentEntry />}
           </SimpleSection>
           {columns !== 2 && <ConnectionSection />}
+          <NotificationsSection />
         </SimpleHalf>
         <SimpleHalf>
           {columns === 2 && <ConnectionSection />}

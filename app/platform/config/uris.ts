@@ -26,7 +26,7 @@ function readUri(json: Json, originOnly: boolean): string {
 }
 
 /** For the host of a `URL`, where every way to write an IPv4 address has become the usual one. */
-function isPrivateHost(host: string): boolean {
+export function isPrivateHost(host: string): boolean {
   if (/(^|\.)localhost\.?$|\.local\.?$|:/.test(host)) return true
   const address = /^(\d+)\.(\d+)\.\d+\.\d+$/.exec(host)
   if (!address) return false

@@ -2,13 +2,13 @@ import { useEffect } from 'react'
 import { FilledButton } from '../../../kit/controls/button.tsx'
 import { useNavigator } from '../../../kit/routes/route-context.ts'
 import { useSignInGate } from '../../account/sign-in/gate.tsx'
+import { AppGlyphs } from '../../elements/app-glyphs.ts'
 import { InlineMessage } from '../../elements/messages/inline-message.tsx'
 import { Scaffold } from '../../elements/pages/scaffold.tsx'
 import { useContainer, useProvider } from '../../state/container/use-provider.ts'
 import { currentPageLabelProvider } from '../../state/navigation.ts'
 import { useAppLocalizations } from '../../texts/use-app-localizations.ts'
 import { userFacingErrorMessage } from '../../texts/user-facing-error-message.ts'
-import { StoreGlyphs } from '../glyphs.ts'
 import { openStoreOrders } from '../open-store.tsx'
 import type { Purchase } from '../payment/flow.ts'
 import { StorePaymentPage } from '../payment/page.tsx'
@@ -33,7 +33,7 @@ export function SimpleStoreView() {
   const buy = ({ plan, period }: Purchase) =>
     void runLoginAction(() => navigator.push(() => <StorePaymentPage {...{ plan, period }} />))
   const orders = {
-    glyph: StoreGlyphs.clock,
+    glyph: AppGlyphs.clock,
     tooltip: texts.storeOrders,
     onPressed: () => void openStoreOrders({ read }, navigator),
   }

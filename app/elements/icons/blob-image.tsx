@@ -1,0 +1,14 @@
+import { useCallback } from 'react'
+
+/** Shows a picture from outside. In an `<img>` a drawing can run no script and fetch nothing. */
+export function BlobImage({ blob, className }: { blob: Blob; className?: string }) {
+  const show = useCallback(
+    (image: HTMLImageElement) => {
+      const address = URL.createObjectURL(blob)
+      image.src = address
+      return () => URL.revokeObjectURL(address)
+    },
+    [blob],
+  )
+  return <img ref={show} className={className} alt="" draggable={false} />
+}

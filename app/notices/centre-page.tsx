@@ -1,0 +1,113 @@
+import { useEffect } from 'react'
+import { TextButton } from '../../kit/controls/button.tsx'
+import { moveFocus } from '../../kit/focus/focus-moved-by-key.ts'
+import { GlyphIcon } from '../../kit/glyphs/glyph-icon.tsx'
+import { Glyphs } from '../../kit/glyphs/glyphs.ts'
+import { useNavigator, useRoute } from '../../kit/routes/route-context.ts'
+import { show } from '../common/date-time.ts'
+import { AppGlyphs } from '../elements/app-glyphs.ts'
+import { SimplePage } from '../elements/pages/page.tsx'
+import { SimpleSection } from '../elements/pages/section.tsx'
+import { ListItem } from '../elements/rows/list-item.tsx'
+import { SimpleIcon } from '../elements/rows/row-icon.tsx'
+import { useContainer, useProvider } from '../state/container/use-provider.ts'
+import { useAppLocalizations } from '../texts/use-app-localizations.ts'
+import { platformNotificationsProvider } from './feed.ts'
+import { isRequired, type PlatformNotificationItem } from './item.ts'
+import { readNotice } from './open.tsx'
+import './centre-page.css'
+
+/** All notices. The one that is named opens once they are fresh. */
+export function PlatformNotificationsPage({ itemId }: { itemId?: string }) {
+  const texts = useAppLocalizations()
+  const container = useContainer()
+  const { panel } = useRoute()
+  const { items, unreadCount, loading, error } = useProvider(platformNotificationsProvider)
+  const feed = () => container.notifier(platformNotificationsProvider)
+  useRefresh(itemId)
+  /** For a button that goes when it has done its work. */
+  const handingFocusOn = (work: () => unknown) => () => {
+    if (panel.current) moveFocus(panel.current)
+    work()
+  }
+  const markAll = (
+    <TextButton key="all" onClick={handingFocusOn(() => feed().markAllRead())}>
+      {texts.platformNotificationMarkAllRead}
+    </TextButton>
+  )
+  return (
+    <SimplePage
+      title={texts.platformNotificationCenter}
+      isLoading={loading && items.length === 0}
+      extraActions={unreadCount > 0 ? [markAll] : []}
+    >
+      <div className="notice-centre">
+        <SimpleSection>
+          {items.length > 0 ? (
+            items.map((item) => <NoticeRow key={item.id} item={item} />)
+          ) : error ? (
+            <ListItem
+              leading={<SimpleIcon glyph={AppGlyphs.clock} />}
+              title={texts.platformRequestFailed}
+              subtitle={error !== texts.platformRequestFailed && error}
+              onTap={handingFocusOn(() => feed().refresh())}
+            />
+          ) : (
+            <ListItem
+              leading={<SimpleIcon glyph={AppGlyphs.bell} />}
+              title={texts.platformNotificationEmpty}
+            />
+          )}
+        </SimpleSection>
+      </div>
+    </SimplePage>
+  )
+}
+
+function useRefresh(itemId: string | undefined): void {
+  const container = useContainer()
+  const { route } = useRoute()
+  useEffect(() => {
+    let isShown = true
+    const refresh = async () => {
+      await container.notifier(platformNotificationsProvider).refresh()
+      if (!isShown || route.navigator.top !== route) return
+      const item = container
+        .read(platformNotificationsProvider)
+        .items.find(({ id }) => id === itemId)
+      if (item) readNotice(container, route.navigator, item.id)
+    }
+    void refresh()
+    return () => {
+      isShown = false
+    }
+  }, [container, route, itemId])
+}
+
+function NoticeRow({ item }: { item: PlatformNotificationItem }) {
+  const texts = useAppLocalizations()
+  const container = useContainer()
+  const navigator = useNavigator()
+  const glyph = item.source === 'system' ? AppGlyphs.clock : AppGlyphs.bell
+  return (
+    <ListItem
+      leading={<SimpleIcon glyph={glyph} accent={!item.read} />}
+      title={
+        <span className="headline" data-unread={!item.read}>
+          <span className="two-lines">{item.title}</span>
+          {isRequired(item) && (
+            <span className="important">{texts.platformNotificationImportant}</span>
+          )}
+        </span>
+      }
+      subtitle={
+        <span className="about">
+          <span className="two-lines">{item.summary}</span>
+          <time>{show(item.publishedAt)}</time>
+        </span>
+      }
+      trailing={<GlyphIcon glyph={Glyphs.chevron} size={16} />}
+      onTap={() => readNotice(container, navigator, item.id)}
+    />
+  )
+}

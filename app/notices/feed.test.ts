@@ -1,0 +1,143 @@
+import { expect, onTestFinished, test, vi } from 'vitest'
+import { seedEmail, seedPassword } from '../../service/accounts.ts'
+import { Refusal } from '../../service/programme.ts'
+import { openMachine } from '../account/testing/open-app.ts'
+import { appVisibleProvider } from '../state/global-state.ts'
+import { appSettingProvider } from '../state/settings.ts'
+import { platformNotificationsProvider } from './feed.ts'
+import type { PlatformNotificationTrigger } from './item.ts'
+import { localNotificationService } from './local-notifications.ts'
+
+const fetching = 'GET user/notification/fetch'
+
+async function openAs(name?: string) {
+  const machine = await openMachine()
+  const { state, account } = await machine.open()
+  if (name) await account.login(seedEmail(name), seedPassword)
+  const feed = () => state.notifier(platformNotificationsProvider)
+  await feed().refresh()
+  const unread = () => feed().state.items.flatMap(({ id, read }) => (read ? [] : id))
+  return { ...machine, state, account, feed, unread }
+}
+
+test('a guest’s marks stay on the machine, and are not those of an account', async () => {
+  const { feed, unread, open } = await openAs()
+  const [first = '', ...others] = unread()
+  await feed().markRead(first)
+  expect(feed().state.unreadCount).toBe(others.length)
+
+  const { state, account } = await open()
+  const fresh = async () => {
+    await state.notifier(platformNotificationsProvider).refresh()
+    return state.read(platformNotificationsProvider)
+  }
+  expect((await fresh()).unreadCount).toBe(others.length)
+  await account.login(seedEmail('demo'), seedPassword)
+  expect((await fresh()).items[0]).toMatchObject({ id: first, read: false })
+})
+
+test('a refused mark changes nothing, a double one counts once, and an older fetch undoes none', async () => {
+  const { service, feed, unread } = await openAs('demo')
+  const [first = '', ...others] = unread()
+  void service.next('POST user/notification/read').fail()
+  await feed().markRead(first)
+  expect(unread()).toContain(first)
+
+  for (const [mark, left] of [
+    [() => Promise.all([feed().markRead(first), feed().markRead(first)]), others],
+    [() => feed().markAllRead(), []],
+  ] as const) {
+    const stale = service.next(fetching).hold()
+    const fetched = feed().refresh()
+    await stale.arrived
+    await mark()
+    stale.release()
+    await fetched
+    expect([unread(), feed().state.unreadCount]).toEqual([left, left.length])
+    await feed().refresh()
+    expect(unread()).toEqual(left)
+  }
+})
+
+test('a failed fetch keeps the list, but nothing of an account outlasts its sign-out', async () => {
+  const { service, account, feed, unread } = await openAs('demo')
+  const all = unread()
+  void service.next(fetching).fail(new Refusal(400, 'NO', 'Not now.'))
+  await feed().refresh()
+  expect([unread(), feed().state.error]).toEqual([all, 'Not now.'])
+
+  const lateMark = service.next('POST user/notification/read-all').hold()
+  const marked = feed().markAllRead()
+  await lateMark.arrived
+  const forGuest = service.next('GET guest/notification/fetch').hold()
+  await account.logout()
+  expect(feed().state).toMatchObject({ items: [], unreadCount: 0 })
+  await forGuest.arrived
+  forGuest.release()
+  await feed().refresh()
+  lateMark.release()
+  await marked
+  expect(feed().state.unreadCount).toBeGreaterThan(0)
+  expect(unread()).toHaveLength(feed().state.items.length)
+})
+
+test('pop-ups come by priority and as often as they ask, a required one until it is acknowledged', async () => {
+  const { service, feed } = await openAs('popups')
+  const show = async (trigger: PlatformNotificationTrigger) => {
+    const item = await feed().nextPopup(trigger)
+    if (item) await feed().markPopupShown(item)
+    return item?.title
+  }
+  const thrice = async (trigger: PlatformNotificationTrigger) => [
+    await show(trigger),
+    await show(trigger),
+    await show(trigger),
+  ]
+  expect(await thrice('launch')).toEqual(['Shown once', 'Shown daily', undefined])
+  expect(await thrice('connect')).toEqual(Array(3).fill('Shown every time'))
+
+  // The next origin takes over.
+  void service.next(fetching).lose()
+  expect(await show('launch')).toBeUndefined()
+
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 25 * 3600_000 })
+  onTestFinished(() => void vi.useRealTimers())
+  expect(await thrice('launch')).toEqual(['Shown daily', undefined, undefined])
+
+  expect(await thrice('login')).toEqual(Array(3).fill('Our terms have changed'))
+  const required = (await feed().nextPopup('launch'))!
+  expect(required.title).toBe('Our terms have changed')
+  expect(await feed().acknowledge(required)).toBe(true)
+  expect([await show('login'), await show('launch')]).toEqual([undefined, undefined])
+})
+
+test('of what arrives while the app is hidden the system tells the three oldest, and nothing is asked then', async () => {
+  const { service, state, feed } = await openAs('demo')
+  const posted: string[] = []
+  const show = vi.spyOn(localNotificationService, 'show')
+  show.mockImplementation(({ title }) => void posted.push(title))
+  const visible = state.notifier(appVisibleProvider)
+  const hideWhileFetching = async (...titles: string[]) => {
+    for (const title of titles) {
+      service.clock.advance(5)
+      await service.act('publishNotice', { title })
+    }
+    visible.set(true)
+    const fetched = feed().refresh()
+    visible.set(false)
+    await fetched
+  }
+  await hideWhileFetching('Unwanted')
+  state
+    .notifier(appSettingProvider)
+    .update((setting) => ({ ...setting, showSystemNotifications: true }))
+  await hideWhileFetching('1', '2', '3', '4', '5')
+  await hideWhileFetching()
+  expect(posted).toEqual(['1', '2', '3'])
+
+  await service.act('publishNotice', { title: 'Later' })
+  await feed().refresh()
+  expect(feed().state.items[0]?.title).toBe('5')
+  visible.set(true)
+  await expect.poll(() => feed().state.items[0]?.title).toBe('Later')
+})

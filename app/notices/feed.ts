@@ -1,0 +1,191 @@
+import { logFailure, reportFailure } from '../account/failure.ts'
+import { platformAccountProvider, sessionProvider } from '../account/session/signed-in.ts'
+import type { PlatformApi } from '../platform/api.ts'
+import { platformApiProvider } from '../platform/api-provider.ts'
+import { Notifier } from '../state/container/notifier.ts'
+import { derive, provide } from '../state/container/provide.ts'
+import { appVisibleProvider } from '../state/global-state.ts'
+import { packageInfoProvider } from '../state/package-info.ts'
+import { appSettingProvider } from '../state/settings.ts'
+import type { PlatformNotificationItem, PlatformNotificationTrigger } from './item.ts'
+import { LocalMarks } from './local-marks.ts'
+import { localNotificationService } from './local-notifications.ts'
+import { notifyNewItems } from './notify-new-items.ts'
+import {
+  acknowledgeNotification,
+  markAllNotificationsRead,
+  markNotificationsRead,
+  notifications,
+} from './operations.ts'
+import { duePopup } from './popups/due.ts'
+
+export interface PlatformNotificationState {
+  /** In the order of the service. */
+  readonly items: readonly PlatformNotificationItem[]
+  readonly unreadCount: number
+  readonly loading: boolean
+  /** Why the last fetch has failed. */
+  readonly error: string | null
+}
+
+/** The notices of whoever uses the app. Each session, and the guest after it, begins with a list of their own. */
+export class PlatformNotifications extends Notifier<PlatformNotificationState> {
+  #session: string | null = null
+  #fetch: Fetch | undefined
+
+  protected override build(previous?: PlatformNotificationState): PlatformNotificationState {
+    this.#session = this.watch(sessionProvider)
+    this.listen(appVisibleProvider, () => void this.refresh())
+    this.listen(accountEmailProvider, () => {
+      this.#fetch?.stop.abort()
+      this.#fetch = undefined
+      void this.refresh()
+    })
+    this.onDispose(() => this.#fetch?.stop.abort())
+    if (previous && this.#session === null) queueMicrotask(() => void this.refresh())
+    return { items: [], unreadCount: 0, loading: false, error: null }
+  }
+
+  /** Whoever asks meanwhile shares the answer. A hidden app asks nothing: it does when it is seen again. */
+  async refresh(): Promise<void> {
+    if (!this.mounted) return
+    if (!this.#fetch && this.read(appVisibleProvider)) {
+      const stop = new AbortController()
+      const marks: Mark[] = []
+      this.#fetch = { stop, marks, done: this.#ask(stop.signal, marks) }
+    }
+    // Another one may take its place.
+    while (this.#fetch && this.mounted) await this.#fetch.done
+  }
+
+  async markRead(id: string): Promise<void> {
+    if (this.state.items.find((item) => item.id === id)?.read !== false) return
+    await this.#mark({ ids: [id] }, (api, session) => markNotificationsRead(api, session, [id]))
+  }
+
+  async markAllRead(): Promise<void> {
+    const ids = this.state.items.map(({ id }) => id)
+    await this.#mark({ ids, isAll: true }, markAllNotificationsRead)
+  }
+
+  /** Gives whether the service has taken note. */
+  async acknowledge(item: PlatformNotificationItem): Promise<boolean> {
+    const isNoted = await this.#mark({ ids: [item.id], acknowledges: true }, (api, session) =>
+      acknowledgeNotification(api, session, item.id),
+    )
+    if (isNoted) await this.markPopupShown(item)
+    return isNoted
+  }
+
+  async markPopupShown(item: PlatformNotificationItem): Promise<void> {
+    if (this.mounted) await (await this.#localMarks()).markShown(item)
+  }
+
+  /** The notice that is to pop up now, by the latest feed that can be had. */
+  async nextPopup(trigger: PlatformNotificationTrigger): Promise<PlatformNotificationItem | null> {
+    await this.refresh()
+    if (!this.mounted) return null
+    const item = await duePopup(this.state.items, trigger, await this.#localMarks())
+    return this.mounted ? item : null
+  }
+
+  requestSystemPermission(): Promise<boolean> {
+    return localNotificationService.requestPermission()
+  }
+
+  async #ask(signal: AbortSignal, marksMeanwhile: readonly Mark[]): Promise<void> {
+    this.state = { ...this.state, loading: true, error: null }
+    try {
+      const local = await this.#localMarks()
+      signal.throwIfAborted()
+      const { version } = this.read(packageInfoProvider)
+      const feed = await notifications(
+        this.read(platformApiProvider),
+        this.#session,
+        version,
+        signal,
+      )
+      const items = this.#session
+        ? feed.items
+        : await Promise.all(feed.items.map((item) => local.withGuestMarks(item)))
+      signal.throwIfAborted()
+      const unreadCount = this.#session ? feed.unreadCount : countUnread(items)
+      const fetched = { items, unreadCount, loading: false, error: null }
+      this.state = marksMeanwhile.reduce(withMark, fetched)
+      const posts =
+        this.read(appSettingProvider).showSystemNotifications && !this.read(appVisibleProvider)
+      await notifyNewItems(posts ? this.state.items : [], local, feed.serverTime)
+    } catch (failure) {
+      if (signal.aborted) return
+      const error = reportFailure('Fetching the notices', failure)
+      this.state = { ...this.state, loading: false, error }
+    }
+    if (!signal.aborted) this.#fetch = undefined
+  }
+
+  /** Has it kept, for an account by the service, and then shows it. Gives whether it is kept. */
+  async #mark(
+    mark: Mark,
+    send: (api: PlatformApi, session: string) => Promise<void>,
+  ): Promise<boolean> {
+    if (!this.mounted) return false
+    try {
+      if (this.#session) {
+        await send(this.read(platformApiProvider), this.#session)
+      } else {
+        const local = await this.#localMarks()
+        if (mark.acknowledges) await local.markAsGuest('ack', mark.ids)
+        await local.markAsGuest('read', mark.ids)
+      }
+    } catch (failure) {
+      logFailure('Marking a notice', failure)
+      return false
+    }
+    this.#fetch?.marks.push(mark)
+    this.state = withMark(this.state, mark)
+    return true
+  }
+
+  #localMarks(): Promise<LocalMarks> {
+    return LocalMarks.ofReader({ read: this.read, ready: this.ready })
+  }
+}
+
+export const platformNotificationsProvider = provide(PlatformNotifications)
+
+/** Null until the service has told whose the session is. */
+export const accountEmailProvider = derive(
+  ({ watch }) => watch(platformAccountProvider).subscription?.email || null,
+)
+
+interface Fetch {
+  readonly stop: AbortController
+  /** Those made since it began, which its answer may not know. */
+  readonly marks: Mark[]
+  readonly done: Promise<void>
+}
+
+/** Says that some notices are read. */
+interface Mark {
+  readonly ids: readonly string[]
+  /** Also of those that the feed only counts. */
+  readonly isAll?: boolean
+  readonly acknowledges?: boolean
+}
+
+function withMark(
+  state: PlatformNotificationState,
+  { ids, isAll, acknowledges = false }: Mark,
+): PlatformNotificationState {
+  const items = state.items.map((item) =>
+    ids.includes(item.id)
+      ? { ...item, read: true, acknowledged: item.acknowledged || acknowledges }
+      : item,
+  )
+  const newlyRead = countUnread(state.items) - countUnread(items)
+  const unreadCount = isAll ? countUnread(items) : Math.max(state.unreadCount - newlyRead, 0)
+  return { ...state, items, unreadCount }
+}
+
+const countUnread = (items: readonly PlatformNotificationItem[]) =>
+  items.filter(({ read }) => !read).length

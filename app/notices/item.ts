@@ -1,0 +1,110 @@
+import { seconds } from '../common/date-time.ts'
+import { anyJson, integer, listOf, oneOf, string, type ValueOf } from '../common/records/kind.ts'
+import { record, snakeCase } from '../common/records/record.ts'
+import { filledText, ifObject, isTrue, nameOr } from '../platform/operations/wire-kinds.ts'
+
+const triggers = ['launch', 'login', 'connect'] as const
+/** A moment at which a notice may pop up. */
+export type PlatformNotificationTrigger = (typeof triggers)[number]
+
+const Frequency = oneOf({
+  onceDevice: 'once_device',
+  daily: 'daily',
+  everyTrigger: 'every_trigger',
+})
+
+const PlatformNotificationPopup = record({
+  /** A required one stays until it is acknowledged. */
+  mode: nameOr('normal', ['required']),
+  frequency: anyJson.through(
+    (json) => Frequency.names.find((name) => Frequency.toJson(name) === json) ?? 'onceDevice',
+    Frequency.toJson,
+  ),
+  triggers: listOf(anyJson)
+    .through<readonly PlatformNotificationTrigger[]>(
+      (names) => triggers.filter((trigger) => names.includes(trigger)),
+      (known) => known,
+    )
+    .or([]),
+})
+
+export const PlatformNotificationAction = record(
+  {
+    type: string.or('none'),
+    label: string.orNull,
+    /** A place in the app or on the website, by the type. */
+    route: string.orNull,
+    url: string.orNull,
+    /** Null leaves it to the place. */
+    requiresLogin: anyJson
+      .through(
+        (json) => (typeof json === 'boolean' ? json : null),
+        (flag) => flag,
+      )
+      .or(null),
+  },
+  { keys: snakeCase },
+)
+export interface PlatformNotificationAction extends ValueOf<typeof PlatformNotificationAction> {}
+
+/** What the service tells a person. Its texts are plain, whatever they look like. */
+export const PlatformNotificationItem = record(
+  {
+    id: filledText,
+    title: filledText,
+    kind: string.or('announcement'),
+    severity: string.or('info'),
+    /** The higher one pops up first. */
+    priority: integer.or(0),
+    /** "system" is an alert about the account, "notice" an announcement. */
+    source: nameOr('notice', ['system']),
+    summary: string.or(''),
+    contentText: string.or(''),
+    imageUrl: string.orNull,
+    publishedAt: integer
+      .through(seconds.fromJson, (date) => Number(seconds.toJson(date)))
+      .or(new Date(0)),
+    /** With another one it counts as new. */
+    updatedAt: integer.or(0),
+    read: isTrue,
+    acknowledged: isTrue,
+    action: ifObject(PlatformNotificationAction).through<PlatformNotificationAction>(
+      (action) => action ?? PlatformNotificationAction.defaults,
+      (action) => action,
+    ),
+    popup: ifObject(PlatformNotificationPopup),
+  },
+  { keys: snakeCase },
+)
+export interface PlatformNotificationItem extends ValueOf<typeof PlatformNotificationItem> {}
+
+export const PlatformNotificationFeed = record(
+  {
+    items: listOf(PlatformNotificationItem),
+    /** Of an account; it may count more than there are items. */
+    unreadCount: integer.or(0),
+    /** In seconds since the epoch. */
+    serverTime: integer.or(0),
+  },
+  { keys: snakeCase },
+)
+export interface PlatformNotificationFeed extends ValueOf<typeof PlatformNotificationFeed> {}
+
+export const isRequired = ({ popup }: PlatformNotificationItem): boolean =>
+  popup?.mode === 'required'
+
+export const shouldOfferPopup = (item: PlatformNotificationItem): boolean =>
+  item.popup !== null && !(isRequired(item) && item.acknowledged)
+
+export const hasTrigger = (
+  { popup }: PlatformNotificationItem,
+  trigger: PlatformNotificationTrigger,
+): boolean => popup?.triggers.includes(trigger) ?? false
+
+export const fullText = ({ contentText, summary }: PlatformNotificationItem): string =>
+  contentText || summary
+
+export const newestFirst = (
+  one: PlatformNotificationItem,
+  other: PlatformNotificationItem,
+): number => other.publishedAt.getTime() - one.publishedAt.getTime()

@@ -1,0 +1,100 @@
+import { logFailure } from '../account/failure.ts'
+import { platformAccountProvider } from '../account/session/signed-in.ts'
+import { show } from '../common/date-time.ts'
+import { toSha256 } from '../common/encodings/to-sha256.ts'
+import type { Preferences } from '../common/machine/preferences.ts'
+import { platformInstallationProvider } from '../platform/api-provider.ts'
+import { platformConfigProvider } from '../platform/config/load.ts'
+import type { Access } from '../state/container/scope.ts'
+import { preferencesProvider } from '../state/preferences.ts'
+import { isRequired, type PlatformNotificationItem } from './item.ts'
+
+/** What this machine remembers of the notices of one reader. */
+export class LocalMarks {
+  readonly #preferences
+  readonly #reader
+
+  /** Those of whoever is signed in at this moment, or of the guest. */
+  static async ofReader(reach: Pick<Access, 'read' | 'ready'>): Promise<LocalMarks> {
+    const preferences = reach.read(preferencesProvider)
+    return new LocalMarks(preferences, digestOf(await identityKey(reach)))
+  }
+
+  private constructor(preferences: Preferences, reader: string) {
+    this.#preferences = preferences
+    this.#reader = reader
+  }
+
+  /** The service keeps no marks for a guest. */
+  async withGuestMarks(item: PlatformNotificationItem): Promise<PlatformNotificationItem> {
+    const [read, acknowledged] = await Promise.all([
+      item.read || this.#has(`guest.read.${item.id}`),
+      item.acknowledged || this.#has(`guest.ack.${item.id}`),
+    ])
+    return { ...item, read, acknowledged }
+  }
+
+  async markAsGuest(mark: 'read' | 'ack', ids: readonly string[]): Promise<void> {
+    await Promise.all(ids.map((id) => this.#set(`guest.${mark}.${id}`, true)))
+  }
+
+  /** The time of the last feed, by the service's clock. */
+  lastSync(): Promise<number | undefined> {
+    return this.#preferences.getNoticeSync(this.#reader)
+  }
+
+  async markSync(time: number): Promise<void> {
+    await this.#preferences.saveNoticeSync(this.#reader, time)
+  }
+
+  wasSent(item: PlatformNotificationItem): Promise<boolean> {
+    return this.#has(`sent.${versionOf(item)}`)
+  }
+
+  markSent(item: PlatformNotificationItem): Promise<void> {
+    return this.#set(`sent.${versionOf(item)}`, true)
+  }
+
+  /** Whether it has popped up as often as it wants to for now. */
+  async wasShown(item: PlatformNotificationItem): Promise<boolean> {
+    const mark = showingOf(item)
+    return mark !== null && (await this.#has(`popup.${versionOf(item)}`, mark))
+  }
+
+  async markShown(item: PlatformNotificationItem): Promise<void> {
+    const mark = showingOf(item)
+    if (mark !== null) await this.#set(`popup.${versionOf(item)}`, mark)
+  }
+
+  #has(name: string, mark: true | string = true): Promise<boolean> {
+    return this.#preferences.hasNoticeMark(this.#reader, name, mark)
+  }
+
+  async #set(name: string, mark: true | string): Promise<void> {
+    await this.#preferences.saveNoticeMark(this.#reader, name, mark)
+  }
+}
+
+/** With the first origin of the configuration: the one in use changes at every fail-over. */
+async function identityKey({ read, ready }: Pick<Access, 'read' | 'ready'>): Promise<string> {
+  const [origin] = read(platformConfigProvider).apiOrigins
+  const { session, subscription } = read(platformAccountProvider)
+  if (session) return `${origin}|${subscription?.email || digestOf(session)}`
+  try {
+    return `${origin}|guest|${(await ready(platformInstallationProvider)).installationId}`
+  } catch (failure) {
+    logFailure('Reading the installation', failure)
+    return `${origin}|guest`
+  }
+}
+
+const digestOf = (text: string) => toSha256(text).slice(0, 16)
+
+const versionOf = ({ id, updatedAt }: PlatformNotificationItem) => `${id}.${updatedAt}`
+
+/** What is noted of a showing now; null where none counts. */
+function showingOf(item: PlatformNotificationItem): true | string | null {
+  if (isRequired(item)) return true
+  if (item.popup?.frequency === 'daily') return show(new Date())
+  return item.popup?.frequency === 'everyTrigger' ? null : true
+}

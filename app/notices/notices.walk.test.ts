@@ -1,0 +1,112 @@
+import { expect, test } from 'vitest'
+import { Refusal } from '../../service/programme.ts'
+import { walk } from '../../tools/testing/walk.ts'
+
+test('a person reads notices and follows where they lead', async () => {
+  const { page, app, service, followLink } = await walk({ as: 'demo' })
+  const count = page.locator('.notice-bell .count').first()
+  await app.sees('Two more cities')
+  await expect.poll(() => count.textContent()).toBe('6')
+
+  await app.press('Two more cities on the map')
+  await app.sees('Zurich and Dubai have opened.')
+  const picture = page.locator('img.notice-picture')
+  await expect
+    .poll(() => picture.evaluate((image: HTMLImageElement) => image.naturalWidth))
+    .toBe(1120)
+  await app.press('See all lines')
+  await app.sees('Tokyo')
+  await app.back()
+  await expect.poll(() => count.textContent()).toBe('5')
+
+  await app.press('Notification center')
+  const hanging = service.next('POST user/notification/read').hold()
+  await app.press('Your traffic report is ready')
+  await app.press('Open the report')
+  hanging.release()
+  await app.sees('External link')
+  expect(await page.getByRole('alertdialog').textContent()).not.toContain('verify')
+  await app.press('Go')
+  await (await followLink()).getByText('Signed in as demo@').waitFor()
+
+  for (const [title, action, heading] of [
+    ['All plans side by side', 'View details', 'Plans'],
+    ['Planned work', 'Read the news', 'News'],
+  ] as const) {
+    await page.bringToFront()
+    await app.press(title)
+    await app.press(action)
+    await app.press('Go')
+    await (await followLink()).getByRole('heading', { name: heading }).waitFor()
+  }
+  await app.press('Do you know all your devices?')
+  await app.press('Review devices')
+  await app.sees('Office laptop')
+  await app.back()
+
+  await app.press('Mark all read')
+  await app.seesNo('Mark all read')
+  expect(await page.evaluate(() => document.activeElement !== document.body)).toBe(true)
+  await count.waitFor({ state: 'detached' })
+})
+
+test('a guest finds what the back office publishes as plain text, and signs in where that is needed', async () => {
+  const { page, app, openOffice } = await walk()
+  await app.sees('Two more cities')
+  const office = (await openOffice()).getByRole('region', { name: 'Notices' })
+  await office.getByLabel('Title').fill('<b>Bold</b>')
+  await office.getByLabel('Leads to').selectOption('client')
+  await office.getByLabel('Route or address').fill('Nowhere')
+  await office.getByRole('button', { name: 'Publish' }).click()
+  await office.getByRole('status').waitFor()
+
+  await page.bringToFront()
+  await app.press('Notification center')
+  await app.press('<b>Bold</b>')
+  await app.press('View details')
+  await app.sees('Unable to contact the platform')
+
+  await app.press('A gigabyte a day, for nothing')
+  await app.press('Go to my account')
+  await app.enterLogin()
+  await app.button('Sign out').scrollIntoViewIfNeeded()
+  await app.press('Notification center')
+  await app.sees('Do you know all your devices?')
+  await app.seesNo('A gigabyte a day')
+})
+
+test('notices pop up after a sign-in, a connection and a launch', async () => {
+  const { page, app, service, restart } = await walk()
+  const popup = (name: string) => page.getByRole('alertdialog', { name })
+  await app.sees('Two more cities')
+  await app.signIn('popups')
+  const required = popup('Our terms have changed')
+  await required.waitFor()
+  expect(await required.getByRole('button').allTextContents()).toEqual([
+    'View details',
+    'Ask us',
+    'Got it',
+  ])
+  await page.keyboard.press('Escape')
+  await page.mouse.click(5, 5)
+  await app.press('View details')
+  await app.sees('Notification details')
+  await app.back()
+  await required.waitFor()
+
+  await page.reload()
+  void service.next('POST user/notification/ack').fail(new Refusal(400, 'NO', 'Not now.'))
+  await app.press('Got it')
+  await app.sees('Unable to contact the platform')
+  await app.press('Got it')
+  await required.waitFor({ state: 'detached' })
+
+  await app.connect()
+  await popup('Shown every time').getByRole('button', { name: 'Close' }).click()
+
+  await restart()
+  await popup('Shown once').locator('img').waitFor()
+  await restart()
+  await popup('Shown daily').getByRole('button', { name: 'Visit the store' }).click()
+  await page.getByRole('heading', { name: 'Store' }).waitFor()
+})

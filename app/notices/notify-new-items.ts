@@ -1,0 +1,23 @@
+import { newestFirst, type PlatformNotificationItem } from './item.ts'
+import type { LocalMarks } from './local-marks.ts'
+import { localNotificationService } from './local-notifications.ts'
+
+/** Posts system notifications for what has come since the last feed. A reader's first feed only sets that point. */
+export async function notifyNewItems(
+  items: readonly PlatformNotificationItem[],
+  marks: LocalMarks,
+  serverTime: number,
+): Promise<void> {
+  const lastSync = (await marks.lastSync()) ?? Infinity
+  const fresh = items.filter(({ read, publishedAt }) => !read && +publishedAt > lastSync * 1000)
+  let posted = 0
+  for (const item of fresh.sort((one, other) => newestFirst(other, one))) {
+    if (await marks.wasSent(item)) continue
+    localNotificationService.show(item)
+    await marks.markSent(item)
+    if (++posted === mostAtOnce) break
+  }
+  await marks.markSync(serverTime < 1 ? Math.floor(Date.now() / 1000) : serverTime)
+}
+
+const mostAtOnce = 3

@@ -1,0 +1,47 @@
+import { logFailure } from '../account/failure.ts'
+import { isOpenPage } from '../common/addresses/web-uri.ts'
+import { getFileStreamV2 } from '../common/machine/download-cache.ts'
+import { BlobImage } from '../elements/icons/blob-image.tsx'
+import type { Bytes } from '../elements/icons/bytes-cache.ts'
+import { decodePicture } from '../elements/icons/picture.ts'
+import { isPrivateHost } from '../platform/config/uris.ts'
+import { family, load } from '../state/container/provide.ts'
+import { useProvider } from '../state/container/use-provider.ts'
+import { deviceProvider } from '../state/device.ts'
+import { downloadCacheProvider } from '../state/download-cache.ts'
+import type { PlatformNotificationItem } from './item.ts'
+import './picture.css'
+
+/** The picture of a notice, once it is there. One that can't be had takes no room. */
+export function NoticePicture({ item }: { item: PlatformNotificationItem }) {
+  const { value } = useProvider(pictureProvider(item.imageUrl ?? ''))
+  return value ? <BlobImage blob={value} className="notice-picture" /> : null
+}
+
+const pictureProvider = family((url: string) =>
+  load(async ({ read }) => {
+    if (!isPublic(url)) return null
+    const { files } = read(deviceProvider)
+    try {
+      let latest: string | undefined
+      for await (const { path } of getFileStreamV2(read(downloadCacheProvider), url, largestFile)) {
+        latest = path
+      }
+      const bytes = latest && (await files.readBytes(latest))
+      return bytes ? await decodePicture(bytes as Bytes, url, longestSide) : null
+    } catch (failure) {
+      logFailure('Reading the picture of a notice', failure)
+      return null
+    }
+  }),
+)
+
+/** The host fetches it, and could reach more than a notice may name. */
+function isPublic(url: string): boolean {
+  if (!isOpenPage(url)) return false
+  const { protocol, hostname } = new URL(url)
+  return protocol === 'https:' && !isPrivateHost(hostname)
+}
+
+const largestFile = 8 * 1024 * 1024
+const longestSide = 1680

@@ -1,0 +1,91 @@
+import { logFailure } from '../../account/failure.ts'
+import { runningVpnOptionsProvider } from '../../connection/run-time.ts'
+import { rootNavigatorProvider } from '../../elements/pages/root-navigator.ts'
+import { startTimeProvider } from '../../state/connection.ts'
+import { Notifier } from '../../state/container/notifier.ts'
+import { provide } from '../../state/container/provide.ts'
+import { appVisibleProvider, initProvider } from '../../state/global-state.ts'
+import { accountEmailProvider, platformNotificationsProvider } from '../feed.ts'
+import type { PlatformNotificationTrigger } from '../item.ts'
+import { PlatformNotificationCheckQueue } from './check-queue.ts'
+
+/** Looks for a notice to pop up after the launch, a sign-in and the start of a connection, while somebody listens. */
+class PopupChecks extends Notifier<void> {
+  readonly #queue = new PlatformNotificationCheckQueue()
+  /** These wait until the person is back on the home page. */
+  readonly #postponed = new Set<PlatformNotificationTrigger>()
+
+  protected override build(): void {
+    this.listen(accountEmailProvider, (email, previous) => {
+      if (!email) this.#postponed.delete('login')
+      else if (!previous) void this.#check('login')
+    })
+    // A connection that an earlier page has started, or that goes on after a pause, is no new one.
+    let lastStart = Date.now()
+    this.listen(runningVpnOptionsProvider, (running) => {
+      const start = this.read(startTimeProvider)
+      if (start === null) this.#postponed.delete('connect')
+      if (!running || start === null || start <= lastStart) return
+      lastStart = start
+      void this.#check('connect')
+    })
+    this.onDispose(this.read(rootNavigatorProvider).follow(() => this.#resume()))
+    this.listen(appVisibleProvider, () => this.#resume())
+    queueMicrotask(() => void this.#check('launch'))
+  }
+
+  async #check(trigger: PlatformNotificationTrigger): Promise<void> {
+    if (!this.mounted) return
+    if (!this.#queue.busy && !this.read(appVisibleProvider)) {
+      // As after a sign-in that ends in another tab of the browser.
+      if (!this.#isAtHome) this.#postponed.add(trigger)
+      return
+    }
+    if (!this.#queue.request(trigger)) return
+    try {
+      if (trigger === 'launch') await this.#waitForInitialization()
+      await pause(350)
+      await this.#offer(trigger)
+    } catch (failure) {
+      logFailure('Showing a notice', failure)
+    }
+    const pending = this.#queue.complete()
+    if (pending) void this.#check(pending)
+    this.#resume()
+  }
+
+  async #waitForInitialization(): Promise<void> {
+    for (let round = 0; round < 60 && this.mounted && !this.read(initProvider); round++) {
+      await pause(100)
+    }
+  }
+
+  async #offer(trigger: PlatformNotificationTrigger): Promise<void> {
+    if (!this.mounted) return
+    const feed = this.notifier(platformNotificationsProvider)
+    // Also under an open page, since the bell waits for the first feed.
+    const item = await feed.nextPopup(trigger)
+    if (!item) return
+    const { showPopup } = await import('./dialog.tsx')
+    if (!this.mounted || feed !== this.notifier(platformNotificationsProvider)) return
+    if (!this.#isAtHome) return void this.#postponed.add(trigger)
+    await Promise.all([feed.markPopupShown(item), showPopup(this.read, item)])
+  }
+
+  #resume(): void {
+    const [trigger] = this.#postponed
+    if (!trigger || !this.mounted || this.#queue.busy || !this.#isAtHome) return
+    if (!this.read(appVisibleProvider)) return
+    this.#postponed.delete(trigger)
+    void this.#check(trigger)
+  }
+
+  /** In a wide window a page lies within its tab, and counts as well. */
+  get #isAtHome(): boolean {
+    return this.read(rootNavigatorProvider).depth === 0
+  }
+}
+
+export const popupChecksProvider = provide(PopupChecks, { keepAlive: false })
+
+const pause = (milliseconds: number) => new Promise((resolve) => setTimeout(resolve, milliseconds))

@@ -1,0 +1,33 @@
+import { Card } from '../../kit/controls/card.tsx'
+import { GlyphIcon } from '../../kit/glyphs/glyph-icon.tsx'
+import { Glyphs } from '../../kit/glyphs/glyphs.ts'
+import { useNavigator } from '../../kit/routes/route-context.ts'
+import { AppGlyphs } from '../elements/app-glyphs.ts'
+import { useContainer, useProvider } from '../state/container/use-provider.ts'
+import { platformNotificationsProvider } from './feed.ts'
+import { newestFirst } from './item.ts'
+import { readNotice } from './open.tsx'
+import '../elements/text.css'
+import './strip.css'
+
+/** The newest announcement in one line; nothing without one. */
+export function PlatformNoticeStrip() {
+  const container = useContainer()
+  const navigator = useNavigator()
+  const item = useProvider(
+    platformNotificationsProvider,
+    ({ items }) => items.filter(({ source }) => source === 'notice').sort(newestFirst)[0],
+  )
+  if (!item) return null
+  return (
+    <Card
+      className="notice-strip"
+      data-unread={!item.read}
+      onPressed={() => readNotice(container, navigator, item.id)}
+    >
+      <GlyphIcon glyph={AppGlyphs.megaphone} size={17} />
+      <span className="title">{item.title}</span>
+      <GlyphIcon glyph={Glyphs.chevron} size={14} />
+    </Card>
+  )
+}

@@ -1,0 +1,24 @@
+/** What the service tells people, as it is kept. */
+export interface Notice {
+  readonly id: string
+  /** "everybody", "guests", "accounts", or the e-mail address of one. */
+  readonly audience: string
+  /** "system" for an alert about the account. */
+  readonly source: string
+  readonly title: string
+  readonly summary: string
+  readonly text?: string
+  readonly picture?: string
+  readonly priority?: number
+  /** In seconds since the epoch. */
+  readonly publishedAt: number
+  /** As they are sent. */
+  readonly action?: { type: string; label?: string; route?: string; url?: string }
+  readonly popup?: { mode: string; frequency: string; triggers: string[] }
+}
+
+export const audiences = ['everybody', 'guests', 'accounts']
+
+/** A guest has no address. */
+export const isFor = ({ audience }: Notice, email: string | undefined): boolean =>
+  ['everybody', email ? 'accounts' : 'guests', email].includes(audience)
