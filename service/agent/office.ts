@@ -1,6 +1,6 @@
 import { html } from '../pages/html.ts'
 import type { Section } from '../pages/office.ts'
-import { action, checkbox, hidden, table, time } from '../pages/pieces.ts'
+import { action, hidden, table, time } from '../pages/pieces.ts'
 import type { Form } from '../pages/visit.ts'
 import { Refusal, type World } from '../programme.ts'
 import { yuan } from '../store/catalogue.ts'
@@ -135,10 +135,8 @@ function show(agents: Agents, ledger: Ledger) {
     const which = hidden('withdrawal', id)
     const ways = [
       status === 'pending' && action('approveWithdrawal', 'Approve', which),
-      action('payWithdrawal', 'Pay', [
-        which,
-        checkbox('The address never held USDT', 'isAddressNew'),
-      ]),
+      action('payWithdrawal', 'Pay', which),
+ action('payWithdrawal', 'Pay an unused address', [which, hidden('isAddressNew', 'on')]),
       action('declineWithdrawal', 'Decline', [which, reason]),
     ]
     return [time(createdAt), email, yuan(amount), status, ways]

@@ -13,7 +13,6 @@ export const levels = [
   { level: 1, min_paid_invitees: 0, rate: 10 },
   { level: 2, min_paid_invitees: 10, rate: 15 },
   { level: 3, min_paid_invitees: 40, rate: 20 },
-  { level: 4, min_paid_invitees: 100, rate: 25 },
 ] as const
 
 export const levelOf = (paidFriends: number) =>

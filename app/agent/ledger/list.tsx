@@ -86,11 +86,8 @@ function AgentRecordRow<T>({ item, rowOf }: { item: T } & Pick<AgentPagedListPro
       <div className="words">
         <p>{title}</p>
         <p className="caption">{subtitle}</p>
-        {details.length > 0 && (
-          <p className="caption details">
-            <SelectableText>{details.join('\n')}</SelectableText>
-          </p>
-        )}
+        {details.map((detail) => (
+<p key={detail} className="caption details" title={detail}><SelectableText>{detail}</SelectableText></p>))}
       </div>
       <div className="figures">
         <strong data-tone={amount.tone}>{amount.label}</strong>

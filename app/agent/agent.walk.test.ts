@@ -1,0 +1,127 @@
+import { readFileSync } from 'node:fs'
+import type { Page } from 'playwright-core'
+import decodeQR from 'qr/decode.js'
+import { expect, test } from 'vitest'
+import { seedEmail } from '../../service/accounts.ts'
+import { sampleAddress } from '../../service/agent/terms.ts'
+import { walk } from '../../tools/testing/walk.ts'
+
+/** Sends a form of the back office's section for agents, in the row of an account. */
+async function staff(office: Page, name: string, button: string, reason?: string) {
+  await office.reload()
+  const pressed = office.getByRole('button', { name: button, exact: true })
+  const row = office.getByRole('region', { name: 'Agents' }).getByRole('row').filter({ hasText: seedEmail(name), has: pressed }).last()
+  if (reason) await row.getByLabel('Reason').fill(reason)
+  await row.locator(pressed).click()
+  await office.getByRole('status').waitFor()
+}
+
+const hasFocus = (page: Page) => page.evaluate(() => document.activeElement !== document.body)
+
+test('a third paying friend, an application that is declined and made again, and an address to copy', async () => {
+  const { page, app, service, openOffice } = await walk({ as: 'demo', permissions: ['clipboard-read', 'clipboard-write'] })
+  const office = await openOffice()
+  const reopen = async () => {
+    await page.bringToFront()
+    await app.back()
+    await app.press('Agent center')
+  }
+  await page.bringToFront()
+  await app.goTo('Me')
+  await app.sees('2 / 3')
+  await app.press('Agent center')
+  await app.sees('Invite 1 more friends who pay')
+  await app.press('Share')
+  await app.sees('Link copied; paste it to share')
+
+  await service.act('friendBuys', { friend: seedEmail('amira'), period: 'monthly' })
+  await office.getByRole('button', { name: 'The confirmation days pass' }).click()
+  await office.getByRole('status').waitFor()
+  await reopen()
+  await app.press('Apply to be an agent')
+  await app.fill('Subdomain', 'traveller')
+  await app.sees('This subdomain is taken')
+  await app.press('Submit application')
+  await app.sees('Choose an available subdomain first')
+  await app.sees('Enter a contact')
+  await app.fill('Subdomain', 'My_Shop')
+  await app.sees('myshop.torvane.example is available')
+  await page.keyboard.press('Enter')
+  await page.keyboard.type('@demo')
+  await app.press('Submit application')
+  await app.sees('Application in review')
+  await app.seesNo('Submit application')
+  await expect.poll(() => hasFocus(page)).toBe(true)
+
+  await staff(office, 'demo', 'Decline', 'Tell us where')
+  await reopen()
+  await app.sees('Reason: Tell us where')
+  await app.press('Apply again')
+  await app.sees('myshop.torvane.example is available')
+  await app.fill('Contact (visible to staff only)', '@demo')
+  await app.press('Submit application')
+  await app.sees('Application submitted')
+  await app.seesNo('Submit application')
+
+  await staff(office, 'demo', 'Approve')
+  await reopen()
+  await app.sees('Withdrawals start at ¥50.00')
+  await page.getByRole('button', { name: 'Copy', exact: true }).first().click()
+  await app.sees('Copied successfully')
+  expect(await page.evaluate(() => navigator.clipboard.readText())).toBe('https://myshop.torvane.example')
+})
+
+test('an agent withdraws, is paid, reads the lists to their end, and saves the QR code', async () => {
+  const { page, app, service, openOffice } = await walk({ as: 'agent', colorScheme: 'dark' })
+  await app.goTo('Me')
+  await app.sees('L2 · 15%')
+  await app.press('Agent center')
+  await app.press('Withdraw')
+  await page.getByLabel('Amount (CNY)').pressSequentially('100,509')
+  await app.fill('TRC20 address', ` ${sampleAddress.replace(/.{4}/g, '$& ')}`)
+  await app.sees('12.45 USDT')
+  await app.press('Submit withdrawal')
+  await app.sees('Withdrawing ¥210.50')
+  await staff(await openOffice(), 'agent', 'Pay')
+  await page.bringToFront()
+  await app.press('Withdrawals')
+  await page.getByRole('listitem').filter({ hasText: /¥100\.50.*Transaction.*12\.45 USDTPaid/ }).waitFor()
+  await app.back()
+
+  await app.press('Invitees')
+  const rows = page.getByRole('region', { name: 'Invitees' }).getByRole('listitem')
+  await expect.poll(() => rows.count()).toBe(20)
+  void service.next('GET user/agent/invitees').fail()
+  await rows.last().scrollIntoViewIfNeeded()
+  await app.press('Retry')
+  await expect.poll(() => rows.count()).toBe(40)
+  await rows.last().scrollIntoViewIfNeeded()
+  await app.sees('That’s everything')
+  await page.getByRole('radiogroup').getByText('Unpaid').click()
+  await expect.poll(() => rows.count()).toBe(9)
+  await app.back()
+
+  // As in a browser that has no dialog of its own for it.
+  await page.evaluate(() => Object.assign(window, { showSaveFilePicker: undefined }))
+  await app.press('QR code')
+  const [file] = await Promise.all([page.waitForEvent('download'), app.press('Save image')])
+  await app.sees('Image saved')
+  expect(file.suggestedFilename()).toBe('traveller.torvane.example.png')
+  expect(await scan(page, readFileSync(await file.path()))).toBe('https://traveller.torvane.example')
+
+  await app.back()
+  await app.press('Change subdomain')
+  service.accounts.get(seedEmail('agent')).devices = []
+  await app.sees('Sign in first')
+  await app.seesNo('traveller')
+})
+
+async function scan(page: Page, png: Buffer) {
+  const { side, pixels } = await page.evaluate(async (bytes) => {
+    const picture = await createImageBitmap(new Blob([new Uint8Array(bytes)]))
+    const pen = new OffscreenCanvas(picture.width, picture.height).getContext('2d')!
+    pen.drawImage(picture, 0, 0)
+    return { side: picture.width, pixels: pen.getImageData(0, 0, picture.width, picture.height).data }
+  }, [...png])
+  return decodeQR({ width: side, height: side, data: pixels })
+}

@@ -1,0 +1,54 @@
+import { expect, test } from 'vitest'
+import { agentProgramme } from '../../../service/agent/programme.ts'
+import { sampleAddress } from '../../../service/agent/terms.ts'
+import { signInAs } from '../testing/sign-in.ts'
+import { withdrawFormProvider } from './form.ts'
+
+async function fillIn() {
+  const app = await signInAs('agent')
+  const { withdrawals } = app.service.use(agentProgramme).ledger
+  const former = withdrawals.length
+  const open = (page: string) => {
+    const form = app.show(withdrawFormProvider(page))
+    form.edit({ amount: '59.99' })
+    form.edit({ address: sampleAddress })
+    return form
+  }
+  const made = () => withdrawals.slice(former).map(({ amount }) => amount)
+  return { ...app, open, made, form: open('first') }
+}
+
+test('the balance after a withdrawal is not that of a load which began before it', async () => {
+  const { service, agent, form, open, made } = await fillIn()
+  const before = agent.state.overview!.balance!.available
+  const stale = service.next('GET user/agent/overview').hold()
+  const loaded = agent.refresh()
+  await stale.arrived
+  await Promise.all([form.submit(), form.submit(), open('second').submit()])
+  stale.release()
+  await Promise.all([loaded, agent.refresh()])
+  expect([made(), agent.state.overview?.balance?.available]).toEqual([[5999], before - 5999n])
+})
+
+test('when its answer is lost, nothing more is sent until the balance tells that it was made', async () => {
+  const { service, agent, form, open, made } = await fillIn()
+  void service.next('POST user/agent/withdraw').lose()
+  void service.next('GET user/agent/overview').fail()
+  await form.submit()
+  await expect.poll(() => agent.state.error).not.toBeNull()
+  await Promise.all([form.submit(), open('second').submit()])
+  expect([made(), form.state.isDone]).toEqual([[5999], false])
+  await agent.refresh()
+  expect(form.state).toMatchObject({ isDone: true, error: null })
+})
+
+test('one that was not made can be sent again, but not for the next account', async () => {
+  const { service, agent, form, made, become } = await fillIn()
+  void service.next('POST user/agent/withdraw').fail()
+  await form.submit()
+  await agent.refresh()
+  expect([form.state.error, form.state.isDone, agent.state.withdrawal]).toEqual(['The service has failed.', false, null])
+  await become('agent')
+  await form.submit()
+  expect(made()).toEqual([])
+})
