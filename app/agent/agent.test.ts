@@ -9,7 +9,10 @@ test('a reload neither takes the overview away when it fails, nor brings back an
   const { service, agent } = await signInAs('agent')
   void service.next('GET user/agent/overview').fail()
   await agent.refresh()
-  expect(agent.state).toMatchObject({ overview: { status: 'active' }, error: 'The service has failed.' })
+  expect(agent.state).toMatchObject({
+    overview: { status: 'active' },
+    error: 'The service has failed.',
+  })
 
   const stale = service.next('GET user/agent/overview').hold()
   const loaded = agent.refresh()
@@ -17,7 +20,11 @@ test('a reload neither takes the overview away when it fails, nor brings back an
   await agent.changeDomain('lucky')
   stale.release()
   await loaded
-  expect(agent.state).toMatchObject({ overview: { domain: { pendingChange: { slug: 'lucky' } } }, loading: false, error: null })
+  expect(agent.state).toMatchObject({
+    overview: { domain: { pendingChange: { slug: 'lucky' } } },
+    loading: false,
+    error: null,
+  })
 })
 
 test('late answers for one account neither show to the next nor sign it out', async () => {
@@ -34,7 +41,10 @@ test('late answers for one account neither show to the next nor sign it out', as
   list.release()
   await changed
   expect(await refused).toBe('Your sign-in has expired.')
-  expect([state.read(isAgentProvider), account.state.subscription?.email]).toEqual([false, seedEmail('demo')])
+  expect([state.read(isAgentProvider), account.state.subscription?.email]).toEqual([
+    false,
+    seedEmail('demo'),
+  ])
 })
 
 test('a session that has ended signs the person out, and nothing more is asked', async () => {
@@ -42,7 +52,9 @@ test('a session that has ended signs the person out, and nothing more is asked',
   service.accounts.get(seedEmail('agent')).devices = []
   await expect(agent.changeDomain('lucky')).rejects.toMatchObject({ sessionEnded: true })
   expect([account.state.session, state.read(platformAgentProvider).overview]).toEqual([null, null])
-  await expect(state.notifier(platformAgentProvider).invitees({ page: 1 })).rejects.toThrow('Sign in first')
+  await expect(state.notifier(platformAgentProvider).invitees({ page: 1 })).rejects.toThrow(
+    'Sign in first',
+  )
 })
 
 test('a list waits for the person after a failure, shows what slid onto the next page once, and ends', async () => {

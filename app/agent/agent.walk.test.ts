@@ -10,7 +10,11 @@ import { walk } from '../../tools/testing/walk.ts'
 async function staff(office: Page, name: string, button: string, reason?: string) {
   await office.reload()
   const pressed = office.getByRole('button', { name: button, exact: true })
-  const row = office.getByRole('region', { name: 'Agents' }).getByRole('row').filter({ hasText: seedEmail(name), has: pressed }).last()
+  const row = office
+    .getByRole('region', { name: 'Agents' })
+    .getByRole('row')
+    .filter({ hasText: seedEmail(name), has: pressed })
+    .last()
   if (reason) await row.getByLabel('Reason').fill(reason)
   await row.locator(pressed).click()
   await office.getByRole('status').waitFor()
@@ -19,7 +23,10 @@ async function staff(office: Page, name: string, button: string, reason?: string
 const hasFocus = (page: Page) => page.evaluate(() => document.activeElement !== document.body)
 
 test('a third paying friend, an application that is declined and made again, and an address to copy', async () => {
-  const { page, app, service, openOffice } = await walk({ as: 'demo', permissions: ['clipboard-read', 'clipboard-write'] })
+  const { page, app, service, openOffice } = await walk({
+    as: 'demo',
+    permissions: ['clipboard-read', 'clipboard-write'],
+  })
   const office = await openOffice()
   const reopen = async () => {
     await page.bringToFront()
@@ -68,13 +75,16 @@ test('a third paying friend, an application that is declined and made again, and
   await app.sees('Withdrawals start at ¥50.00')
   await page.getByRole('button', { name: 'Copy', exact: true }).first().click()
   await app.sees('Copied successfully')
-  expect(await page.evaluate(() => navigator.clipboard.readText())).toBe('https://myshop.torvane.example')
+  expect(await page.evaluate(() => navigator.clipboard.readText())).toBe(
+    'https://myshop.torvane.example',
+  )
 })
 
 test('an agent withdraws, is paid, reads the lists to their end, and saves the QR code', async () => {
   const { page, app, service, openOffice } = await walk({ as: 'agent', colorScheme: 'dark' })
   await app.goTo('Me')
   await app.sees('L2 · 15%')
+  await app.seesNo(/invite/i)
   await app.press('Agent center')
   await app.press('Withdraw')
   await page.getByLabel('Amount (CNY)').pressSequentially('100,509')
@@ -85,7 +95,10 @@ test('an agent withdraws, is paid, reads the lists to their end, and saves the Q
   await staff(await openOffice(), 'agent', 'Pay')
   await page.bringToFront()
   await app.press('Withdrawals')
-  await page.getByRole('listitem').filter({ hasText: /¥100\.50.*Transaction.*12\.45 USDTPaid/ }).waitFor()
+  await page
+    .getByRole('listitem')
+    .filter({ hasText: /¥100\.50.*Transaction.*12\.45 USDTPaid/ })
+    .waitFor()
   await app.back()
 
   await app.press('Invitees')
@@ -98,7 +111,7 @@ test('an agent withdraws, is paid, reads the lists to their end, and saves the Q
   await rows.last().scrollIntoViewIfNeeded()
   await app.sees('That’s everything')
   await page.getByRole('radiogroup').getByText('Unpaid').click()
-  await expect.poll(() => rows.count()).toBe(9)
+  await expect.poll(() => rows.count()).toBe(10)
   await app.back()
 
   // As in a browser that has no dialog of its own for it.
@@ -107,7 +120,9 @@ test('an agent withdraws, is paid, reads the lists to their end, and saves the Q
   const [file] = await Promise.all([page.waitForEvent('download'), app.press('Save image')])
   await app.sees('Image saved')
   expect(file.suggestedFilename()).toBe('traveller.torvane.example.png')
-  expect(await scan(page, readFileSync(await file.path()))).toBe('https://traveller.torvane.example')
+  expect(await scan(page, readFileSync(await file.path()))).toBe(
+    'https://traveller.torvane.example',
+  )
 
   await app.back()
   await app.press('Change subdomain')
@@ -117,11 +132,17 @@ test('an agent withdraws, is paid, reads the lists to their end, and saves the Q
 })
 
 async function scan(page: Page, png: Buffer) {
-  const { side, pixels } = await page.evaluate(async (bytes) => {
-    const picture = await createImageBitmap(new Blob([new Uint8Array(bytes)]))
-    const pen = new OffscreenCanvas(picture.width, picture.height).getContext('2d')!
-    pen.drawImage(picture, 0, 0)
-    return { side: picture.width, pixels: pen.getImageData(0, 0, picture.width, picture.height).data }
-  }, [...png])
+  const { side, pixels } = await page.evaluate(
+    async (bytes) => {
+      const picture = await createImageBitmap(new Blob([new Uint8Array(bytes)]))
+      const pen = new OffscreenCanvas(picture.width, picture.height).getContext('2d')!
+      pen.drawImage(picture, 0, 0)
+      return {
+        side: picture.width,
+        pixels: pen.getImageData(0, 0, picture.width, picture.height).data,
+      }
+    },
+    [...png],
+  )
   return decodeQR({ width: side, height: side, data: pixels })
 }

@@ -136,7 +136,7 @@ function show(agents: Agents, ledger: Ledger) {
     const ways = [
       status === 'pending' && action('approveWithdrawal', 'Approve', which),
       action('payWithdrawal', 'Pay', which),
- action('payWithdrawal', 'Pay an unused address', [which, hidden('isAddressNew', 'on')]),
+      action('payWithdrawal', 'Pay an unused address', [which, hidden('isAddressNew', 'on')]),
       action('declineWithdrawal', 'Decline', [which, reason]),
     ]
     return [time(createdAt), email, yuan(amount), status, ways]

@@ -85,8 +85,8 @@ function Form(purpose: ApplyPurpose) {
           </>
         )}
       </AgentCard>
-      {form.error !== null && <FormProblem message={form.error} />}
-      {lacksSlug && <FormProblem message={texts.agentSlugNotReady} />}
+      {form.error !== null && <FormProblem>{form.error}</FormProblem>}
+      {lacksSlug && <FormProblem>{texts.agentSlugNotReady}</FormProblem>}
       <p className="caption note">
         {isChange ? texts.agentDomainChangeHint : texts.agentApplyReviewHint}
       </p>

@@ -87,7 +87,10 @@ function AgentRecordRow<T>({ item, rowOf }: { item: T } & Pick<AgentPagedListPro
         <p>{title}</p>
         <p className="caption">{subtitle}</p>
         {details.map((detail) => (
-<p key={detail} className="caption details" title={detail}><SelectableText>{detail}</SelectableText></p>))}
+          <p key={detail} className="caption details" title={detail}>
+            <SelectableText>{detail}</SelectableText>
+          </p>
+        ))}
       </div>
       <div className="figures">
         <strong data-tone={amount.tone}>{amount.label}</strong>

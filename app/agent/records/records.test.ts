@@ -14,13 +14,21 @@ const texts = currentAppLocalizations.value
 test('what the app does not know falls back, and what is no object is missing', () => {
   const domain = { slug: 7, url: 'lucky.torvane.example', status: 'moving' }
   const eligibility = { paid_invitees: 5, required: 3, eligible: 'true' }
-  const overview = overviewWith({ status: 'active', balance: 'none', domain, eligibility }, {}, { cny_per_usdt: 7.2 })
+  const overview = overviewWith(
+    { status: 'active', balance: 'none', domain, eligibility },
+    {},
+    { cny_per_usdt: 7.2 },
+  )
   expect(overview).toMatchObject({
     domain: { slug: '7', status: 'unknown' },
     eligibility: { eligible: false },
     rules: { withdraw: { cnyPerUsdt: '7.2' } },
   })
-  expect([hasLedger(overview), missing(overview.eligibility), progress(overview.eligibility)]).toEqual([false, 0, 1])
+  expect([
+    hasLedger(overview),
+    missing(overview.eligibility),
+    progress(overview.eligibility),
+  ]).toEqual([false, 0, 1])
   expect(host(overview.domain!)).toBe('lucky.torvane.example')
   expect(host({ ...overview.domain!, url: 'https://a.example/b' })).toBe('a.example')
 })
@@ -39,7 +47,11 @@ test.each([
   [{ status: 'Active' }, '1 / 3', 'accent'],
   [{ eligibility: { paid_invitees: 4, required: 3, eligible: true } }, '4 / 3', 'success'],
   [{ status: 'active' }, 'Active', 'accent'],
-  [{ status: 'active', level: { level: 3, rate: 15, rate_override: 20, paid_invitees: 0 } }, 'L3 · 20%', 'accent'],
+  [
+    { status: 'active', level: { level: 3, rate: 15, rate_override: 20, paid_invitees: 0 } },
+    'L3 · 20%',
+    'accent',
+  ],
 ])('the badge of %j is %s', (fields, label, tone) => {
   expect(agentStatusBadge(texts, overviewWith(fields))).toEqual({ label, tone })
 })
@@ -47,20 +59,43 @@ test.each([
 test('a subdomain has a form, and a reason exactly when it is not available', () => {
   const slugs = ['a', 'a-1', 'a'.repeat(20), '', '-a', 'a-', 'a--b', 'A', 'a'.repeat(21)]
   expect(slugs.filter(isAgentSlugWellFormed)).toEqual(slugs.slice(0, 3))
-  const reasonOf = (fields: object) => PlatformAgentSlugCheck.fromJson({ slug: 'a', hostname: 'a.b', ...fields }).reason
-  expect([{}, { reason: 'taken' }, { available: true, reason: 'taken' }].map(reasonOf)).toEqual(['unknown', 'taken', null])
+  const reasonOf = (fields: object) =>
+    PlatformAgentSlugCheck.fromJson({ slug: 'a', hostname: 'a.b', ...fields }).reason
+  expect([{}, { reason: 'taken' }, { available: true, reason: 'taken' }].map(reasonOf)).toEqual([
+    'unknown',
+    'taken',
+    null,
+  ])
 })
 
 test('amounts and rates are written exactly', () => {
-  expect([-1n, 99_999n, 100_000_000n].map((cents) => agentCny(cents))).toEqual(['−¥0.01', '¥999.99', '¥1,000,000.00'])
-  expect([agentCny(0n, { signed: true }), agentUsdt(-250n), agentUsdt(5n)]).toEqual(['+¥0.00', '0.00', '0.05'])
+  expect([-1n, 99_999n, 100_000_000n].map((cents) => agentCny(cents))).toEqual([
+    '−¥0.01',
+    '¥999.99',
+    '¥1,000,000.00',
+  ])
+  expect([agentCny(0n, { signed: true }), agentUsdt(-250n), agentUsdt(5n)]).toEqual([
+    '+¥0.00',
+    '0.00',
+    '0.05',
+  ])
   expect([10, 12.001, 12.5, 7.25].map(agentRate)).toEqual(['10%', '12%', '12.5%', '7.25%'])
 })
 
 test('the rules go up by level, and their example loses no cent', () => {
-  const levels = [4, 3, 1].map((level) => ({ level, min_paid_invitees: level - 1, rate: level * 5 }))
-  const [, rates, withdrawals] = agentRuleSections(texts, overviewWith({}, { first_order_rate: 4.1, levels }))
-  expect(rates?.lines.slice(1, 3)).toEqual(['L1: 5% from the start;', 'L3: 15% from 2 paid invites;'])
+  const levels = [4, 3, 1].map((level) => ({
+    level,
+    min_paid_invitees: level - 1,
+    rate: level * 5,
+  }))
+  const [, rates, withdrawals] = agentRuleSections(
+    texts,
+    overviewWith({}, { first_order_rate: 4.1, levels }),
+  )
+  expect(rates?.lines.slice(1, 3)).toEqual([
+    'L1: 5% from the start;',
+    'L3: 15% from 2 paid invites;',
+  ])
   expect(rates?.example).toMatch(/earn ¥1\.23;.* L3 .* ¥15\.00/)
   expect(withdrawals?.lines[1]).toBe('1 USDT = ¥7.20;')
   expect(agentRuleSections(texts, overviewWith())[1]?.example).toBeUndefined()
@@ -74,7 +109,13 @@ test('a negative commission is a refund whatever its status, and a withdrawal te
     amount: { label: '−¥5.00', tone: 'error' },
     status: { label: 'Settled' },
   })
-  const withdrawal = PlatformAgentWithdrawal.fromJson({ ...entry, amount: 1, address: 'T123456789abc', txid: 'f0', reject_reason: 'No' })
+  const withdrawal = PlatformAgentWithdrawal.fromJson({
+    ...entry,
+    amount: 1,
+    address: 'T123456789abc',
+    txid: 'f0',
+    reject_reason: 'No',
+  })
   expect(withdrawalRow(withdrawal, texts)).toMatchObject({
     subtitle: '2024-03-07 09:05 · T12345…9abc',
     amount: { label: '—' },

@@ -2,7 +2,11 @@ import type { JsonObject } from '../../common/records/json.ts'
 import { PlatformAgentOverview } from '../records/overview.ts'
 
 /** An overview with the least that the service may send, and what is given in its words. */
-export const overviewWith = (fields: JsonObject = {}, rules: JsonObject = {}, withdraw: JsonObject = {}) =>
+export const overviewWith = (
+  fields: JsonObject = {},
+  rules: JsonObject = {},
+  withdraw: JsonObject = {},
+) =>
   PlatformAgentOverview.fromJson({
     eligibility: { paid_invitees: 1, required: 3 },
     rules: {

@@ -47,10 +47,10 @@ export function AgentField({ label, hint, onDone, ...field }: AgentFieldProps) {
 }
 
 /** Comes into view by itself: the button stays in sight however long the form is, and this need not. */
-export function FormProblem({ message }: { message: string }) {
+export function FormProblem({ children }: { children: ReactNode }) {
   return (
-    <div key={message} className="agent-problem" ref={reveal}>
-      <InlineMessage level="error" message={message} />
+    <div className="agent-problem" ref={reveal}>
+      {typeof children === 'string' ? <InlineMessage level="error" message={children} /> : children}
     </div>
   )
 }

@@ -47,7 +47,11 @@ test('one that was not made can be sent again, but not for the next account', as
   void service.next('POST user/agent/withdraw').fail()
   await form.submit()
   await agent.refresh()
-  expect([form.state.error, form.state.isDone, agent.state.withdrawal]).toEqual(['The service has failed.', false, null])
+  expect([form.state.error, form.state.isDone, agent.state.withdrawal]).toEqual([
+    'The service has failed.',
+    false,
+    null,
+  ])
   await become('agent')
   await form.submit()
   expect(made()).toEqual([])

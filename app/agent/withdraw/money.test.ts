@@ -5,8 +5,16 @@ import { estimateAgentWithdrawal, filterAmount, parseAgentYuan } from './money.t
 import { isTronAddress } from './tron-address.ts'
 
 test('yuan are read from their digits', () => {
-  expect(['19.99', '12.', ' 3.1 ', '0012', '999999999.99'].map(parseAgentYuan)).toEqual([1999n, 1200n, 310n, 1200n, 99_999_999_999n])
-  expect(['', '.5', '1.234', '1,000', '-1', '1e3', '1234567890'].map(parseAgentYuan)).toEqual(Array(7).fill(null))
+  expect(['19.99', '12.', ' 3.1 ', '0012', '999999999.99'].map(parseAgentYuan)).toEqual([
+    1999n,
+    1200n,
+    310n,
+    1200n,
+    99_999_999_999n,
+  ])
+  expect(['', '.5', '1.234', '1,000', '-1', '1e3', '1234567890'].map(parseAgentYuan)).toEqual(
+    Array(7).fill(null),
+  )
 })
 
 test.each([
@@ -38,7 +46,9 @@ test.each([
 
 test('an address with any character changed, added or missing is none', () => {
   const changed = Array.from(sampleAddress, (sign, at) =>
-    Array.from(sampleAddress).with(at, sign === 'z' ? 'y' : 'z').join(''),
+    Array.from(sampleAddress)
+      .with(at, sign === 'z' ? 'y' : 'z')
+      .join(''),
   )
   const others = [sampleAddress.slice(0, -1), `${sampleAddress}1`, `T${'0'.repeat(33)}`]
   expect([sampleAddress, ...changed, ...others].filter(isTronAddress)).toEqual([sampleAddress])

@@ -81,7 +81,6 @@ function Form({ overview }: { overview: PlatformAgentOverview }) {
           </div>
           <AgentBadge label="USDT · TRC20" tone="accent" />
         </div>
-        {isBalanceUnknown && <OverviewNotice />}
       </AgentCard>
       <AgentCard spacing={16}>
         <AgentField
@@ -111,7 +110,8 @@ function Form({ overview }: { overview: PlatformAgentOverview }) {
         />
         <Estimate rule={rule} estimate={estimate} />
       </AgentCard>
-      {form.error !== null && withdrawal === null && <FormProblem message={form.error} />}
+      {isBalanceUnknown && <FormProblem><OverviewNotice /></FormProblem>}
+      {form.error !== null && withdrawal === null && <FormProblem>{form.error}</FormProblem>}
     </AgentPageBody>
   )
 }
