@@ -3,6 +3,7 @@ import type { Page } from 'playwright-core'
 import decodeQR from 'qr/decode.js'
 import { expect, test } from 'vitest'
 import { seedEmail } from '../../service/accounts.ts'
+import { agentProgramme } from '../../service/agent/programme.ts'
 import { sampleAddress } from '../../service/agent/terms.ts'
 import { walk } from '../../tools/testing/walk.ts'
 
@@ -78,6 +79,11 @@ test('a third paying friend, an application that is declined and made again, and
   expect(await page.evaluate(() => navigator.clipboard.readText())).toBe(
     'https://myshop.torvane.example',
   )
+  await page.evaluate(() => {
+    navigator.clipboard.writeText = () => Promise.reject(new Error('Not allowed'))
+  })
+  await app.press('Copy')
+  await app.sees('Couldn’t copy to the clipboard')
 })
 
 test('an agent withdraws, is paid, reads the lists to their end, and saves the QR code', async () => {
@@ -129,6 +135,26 @@ test('an agent withdraws, is paid, reads the lists to their end, and saves the Q
   service.accounts.get(seedEmail('agent')).devices = []
   await app.sees('Sign in first')
   await app.seesNo('traveller')
+})
+
+test('a withdrawal of everything whose answer is lost is found in the balance', async () => {
+  const { page, app, service } = await walk({ as: 'agent' })
+  const { available } = service.use(agentProgramme).ledger.balanceOf(seedEmail('agent'))
+  await app.goTo('Me')
+  await app.press('Agent center')
+  await app.press('Withdraw')
+  await app.fill('Amount (CNY)', (available / 100).toFixed(2))
+  await app.fill('TRC20 address', sampleAddress)
+  void service.next('POST user/agent/withdraw').lose()
+  void service.next('GET user/agent/overview').fail()
+  await app.press('Submit withdrawal')
+  await app.sees('The service has failed.')
+  expect(await app.button('Submit withdrawal').isDisabled()).toBe(true)
+  await app.press('Retry')
+  await app.sees('Withdrawal submitted')
+  await app.seesNo('TRC20 address')
+  // The button that it came from is disabled now.
+  await expect.poll(() => hasFocus(page)).toBe(true)
 })
 
 async function scan(page: Page, png: Buffer) {

@@ -118,7 +118,8 @@ function useFocus(
   const latest = useRef<HTMLElement>(null)
   useLayoutEffect(() => {
     if (!isTop || layer.current?.contains(document.activeElement)) return
-    const place = latest.current?.isConnected ? latest.current : panel.current
+    const canTakeIt = latest.current?.isConnected && !latest.current.matches(':disabled')
+    const place = canTakeIt ? latest.current : panel.current
     if (place) moveFocus(place)
   }, [layer, panel, isTop])
   return ({ target }: FocusEvent<HTMLElement>) => {

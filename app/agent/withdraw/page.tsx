@@ -110,7 +110,11 @@ function Form({ overview }: { overview: PlatformAgentOverview }) {
         />
         <Estimate rule={rule} estimate={estimate} />
       </AgentCard>
-      {isBalanceUnknown && <FormProblem><OverviewNotice /></FormProblem>}
+      {isBalanceUnknown && (
+        <FormProblem>
+          <OverviewNotice />
+        </FormProblem>
+      )}
       {form.error !== null && withdrawal === null && <FormProblem>{form.error}</FormProblem>}
     </AgentPageBody>
   )
