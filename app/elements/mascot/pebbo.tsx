@@ -40,7 +40,7 @@ export function Pebbo({ expression, children }: PebboProps) {
 export function WavingPebbo() {
   return (
     <Pebbo expression="paid">
-      <ellipse className="arm" cx="22" cy="56" rx="13" ry="30" transform="rotate(-28 22 56)" />
+      <path className="arms" d="M34 132Q2 122 -2 86M172 128Q192 136 194 154" />
     </Pebbo>
   )
 }

@@ -1,6 +1,6 @@
 import brandLogo from '../../elements/icons/brand-logo.svg'
 import { darkModulesPath, QrMatrix } from '../../elements/qr/matrix.ts'
-import { breakLines } from './lines.ts'
+import { type Typesetter, typesetter } from './typesetter.ts'
 import type { PosterWords } from './words.ts'
 
 // Measures are those of a poster of 300 × 500, each of which has three pixels.
@@ -39,8 +39,8 @@ export async function drawInvitePoster(
   pen.globalAlpha = 0.14
   pen.fill(roundBox(width + 40 - 220, 150, 220, 220, 110))
   pen.globalAlpha = 1
-  pen.drawImage(pebbo, width + 6 - 170, 145, 170, 170)
-  pen.drawImage(logo, margin, 22, 28, 28)
+  drawSticker(pen, pebbo, width - 192, 152, 192, 4)
+  drawSticker(pen, logo, margin, 22, 28, 1.5)
 
   const room = width - 2 * margin
   text(words.brand, { size: 14, line: 28, weight: 600, color: ink }, room).draw(margin + 36, 22)
@@ -58,6 +58,32 @@ export async function drawInvitePoster(
   const picture = await new Promise<Blob | null>((resolve) => canvas.toBlob(resolve))
   if (!picture) throw new Error('The browser made no picture')
   return picture
+}
+
+/** With a white rim: the brand's pictures have the colour of the ground. */
+function drawSticker(
+  pen: Pen,
+  picture: HTMLImageElement,
+  left: number,
+  top: number,
+  side: number,
+  rim: number,
+): void {
+  const outline = new OffscreenCanvas(side * scale, side * scale).getContext('2d')!
+  outline.drawImage(picture, 0, 0, side * scale, side * scale)
+  outline.globalCompositeOperation = 'source-in'
+  outline.fillStyle = 'white'
+  outline.fillRect(0, 0, side * scale, side * scale)
+  for (let angle = 0; angle < 2 * Math.PI; angle += Math.PI / 8) {
+    pen.drawImage(
+      outline.canvas,
+      left + rim * Math.cos(angle),
+      top + rim * Math.sin(angle),
+      side,
+      side,
+    )
+  }
+  pen.drawImage(picture, left, top, side, side)
 }
 
 /** Black on white in any theme, or it would not scan. */
@@ -101,43 +127,6 @@ function drawCard(pen: Pen, text: Typesetter, words: PosterWords, link: string):
 }
 
 type Pen = CanvasRenderingContext2D
-type Typesetter = ReturnType<typeof typesetter>
-
-interface TextLook {
-  readonly size: number
-  /** It shrinks as far as this, where that spares it a break. */
-  readonly smallest?: number
-  readonly line: number
-  readonly color: string
-  readonly weight?: number
-  readonly spacing?: number
-  /** Of its lines. */
-  readonly most?: number
-}
-
-/** Gives the way to fit a text into a width: its height is known before it is drawn. */
-const typesetter = (pen: Pen, family: string) => (text: string, look: TextLook, room: number) => {
-  const { smallest = look.size, line, color, weight = 400, spacing = 0, most } = look
-  const take = (size: number) => {
-    pen.font = `${weight} ${size}px ${family}`
-    pen.letterSpacing = `${spacing}px`
-  }
-  const fits = (line: string) => pen.measureText(line).width <= room
-  take(look.size)
-  const widest = Math.max(...text.split('\n').map((line) => pen.measureText(line).width))
-  const unbroken = Math.min(look.size, Math.floor((2 * look.size * room) / widest) / 2)
-  const size = unbroken >= smallest ? unbroken : look.size
-  take(size)
-  const lines = breakLines(text, fits, most)
-  const draw = (left: number, top: number) => {
-    take(size)
-    pen.fillStyle = color
-    pen.textBaseline = 'middle'
-    for (const [index, words] of lines.entries())
-      pen.fillText(words, left, top + (index + 0.5) * line)
-  }
-  return { height: lines.length * line, draw }
-}
 
 function roundBox(left: number, top: number, width: number, height: number, radius: number) {
   const path = new Path2D()
@@ -153,6 +142,8 @@ function standingAlone(drawing: SVGElement): string {
     const look = getComputedStyle(originals[index]!)
     for (const name of paints) part.setAttribute(name, look.getPropertyValue(name))
   }
+  // Its arms reach beyond its box.
+  copy.setAttribute('viewBox', '-20 -20 240 240')
   for (const side of ['width', 'height']) copy.setAttribute(side, '600')
   return `data:image/svg+xml,${encodeURIComponent(new XMLSerializer().serializeToString(copy))}`
 }
