@@ -5,7 +5,7 @@ import { walk } from '../../tools/testing/walk.ts'
 const banner = 'Invite friends, renew for free'
 
 test('a person passes the invitation on, and sees a friend sign up, buy and be refunded', async () => {
-  const { page, app, visit, openOffice } = await walk({ as: 'demo', colorScheme: 'dark' })
+  const { page, app, visit, openOffice, restart } = await walk({ as: 'demo', colorScheme: 'dark' })
   const clipboard = () => page.evaluate<string>('navigator.clipboard.readText()')
   await app.goTo('Me')
   await app.press(banner)
@@ -49,8 +49,10 @@ test('a person passes the invitation on, and sees a friend sign up, buy and be r
     'has bought',
     /le\*\*\*.*\+3 months.*Bought a yearly plan.*Credited/,
   )
-  await app.back()
-  await app.press(/^Invite friends$/)
+  await restart()
+  await app.goTo('Me')
+  await app.sees('455 days left')
+  await app.press('Invite friends')
   await app.sees('7 months')
   await play('Refund', 'is refunded', /le\*\*\*.*Revoked/)
 })

@@ -35,7 +35,10 @@ async function showInvitePage(changes: object = {}) {
     }),
   )
   const source = { overview: vi.fn(async () => overview), records }
-  const state = new StateContainer([override(platformAccountProvider, account), override(platformInviteRewardSourceProvider, source)])
+  const state = new StateContainer([
+    override(platformAccountProvider, account),
+    override(platformInviteRewardSourceProvider, source),
+  ])
   showScreen(state, <InvitePage />)
   return { state, source, records, asked: () => records.mock.calls.map(([number]) => number) }
 }

@@ -81,15 +81,20 @@ export function StatsCard({
 
 export function StepsCard() {
   const texts = useAppLocalizations()
+  const steps = [
+    [texts.inviteStep1Title, texts.inviteStep1Body],
+    [texts.inviteStep2Title, texts.inviteStep2Body],
+    [texts.inviteStep3Title, texts.inviteStep3Body],
+  ]
   return (
     <TitledCard title={texts.inviteStepsTitle}>
       <ol className="steps" role="list">
-        {([1, 2, 3] as const).map((step) => (
-          <li key={step}>
-            <InviteNumberMark number={step} diameter={28} />
+        {steps.map(([title, line], index) => (
+          <li key={title}>
+            <InviteNumberMark number={index + 1} diameter={28} />
             <div>
-              <strong>{texts[`inviteStep${step}Title`]}</strong>
-              <p className="caption">{texts[`inviteStep${step}Body`]}</p>
+              <strong>{title}</strong>
+              <p className="caption">{line}</p>
             </div>
           </li>
         ))}
