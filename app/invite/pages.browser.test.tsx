@@ -45,6 +45,23 @@ async function showInvitePage(changes: object = {}) {
 
 const button = (name: string) => page.getByRole('button', { name, exact: true }).last()
 
+test('scrolling brings the next pages, and another visit begins with the first', async () => {
+  const { asked } = await showInvitePage()
+  await button('Invitations').click()
+  await expect.element(page.getByText('friend0')).toBeVisible()
+  expect(asked()).toEqual([1])
+  const scrolled = () => {
+    button('Remind').element().scrollIntoView()
+    return page.getByText('friend44').query()
+  }
+  await expect.poll(scrolled).not.toBeNull()
+
+  await button('Back').click()
+  await expect.element(page.getByText('Total time earned')).not.toBeInTheDocument()
+  await button('Invitations').click()
+  await expect.poll(asked).toEqual([1, 2, 3, 1])
+})
+
 test('a filter fetches pages until one has a match, and after a failure only the person asks again', async () => {
   const { records, asked } = await showInvitePage()
   await button('Invitations').click()
