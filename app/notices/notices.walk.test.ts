@@ -1,5 +1,8 @@
-import { expect, test } from 'vitest'
+import { once } from 'node:events'
+import { type AddressInfo, createServer } from 'node:net'
+import { expect, onTestFinished, test } from 'vitest'
 import { Refusal } from '../../service/programme.ts'
+import type { Service } from '../../service/service.ts'
 import { walk } from '../../tools/testing/walk.ts'
 
 test('a person reads notices and follows where they lead', async () => {
@@ -109,4 +112,80 @@ test('notices pop up after a sign-in, a connection and a launch', async () => {
   await restart()
   await popup('Shown daily').getByRole('button', { name: 'Visit the store' }).click()
   await page.getByRole('heading', { name: 'Store' }).waitFor()
+})
+
+test('a system notification leads to its notice, which can make the host call nothing on this machine', async () => {
+  let calls = 0
+  const nearby = createServer((socket) => {
+    calls++
+    socket.destroy()
+  }).listen(0, '127.0.0.1')
+  onTestFinished(() => void nearby.close())
+  await once(nearby, 'listening')
+  const { page, app, service } = await walk({ viewport: { width: 1100, height: 800 } })
+  await app.sees('Two more cities')
+  await page.evaluate(() => {
+    class Tapped extends EventTarget {
+      static permission = 'granted'
+      static requestPermission = async () => 'granted'
+      constructor() {
+        super()
+        setTimeout(() => this.dispatchEvent(new Event('click')))
+      }
+    }
+    Object.assign(window, { Notification: Tapped })
+  })
+  const turn = (visibilityState: string) =>
+    page.evaluate((value) => {
+      Object.defineProperty(document, 'visibilityState', { value, configurable: true })
+      Object.defineProperty(document, 'hidden', { value: value === 'hidden', configurable: true })
+      document.dispatchEvent(new Event('visibilitychange', { bubbles: true }))
+    }, visibilityState)
+  await app.goTo('Me')
+  await page.getByRole('switch', { name: 'System notifications' }).click()
+
+  await turn('hidden')
+  service.clock.advance(5)
+  const picture = `https://127.0.0.1:${(nearby.address() as AddressInfo).port}/`
+  await service.act('publishNotice', { title: 'Fresh', picture, type: 'client', target: 'connection' })
+  const feed = service.next('GET guest/notification/fetch').hold()
+  await turn('visible')
+  await feed.arrived
+  await turn('hidden')
+  feed.release()
+  await page.getByRole('heading', { name: 'Fresh' }).waitFor()
+  await turn('visible')
+  await app.press('View details')
+  await app.sees('Sign in to connect')
+  await app.back()
+  await app.back()
+
+  // Here the list lies within the very tab that the notice leads to.
+  await app.goTo('Connect')
+  await app.press('Notification center')
+  await app.press('Fresh')
+  await app.press('View details')
+  await app.seesNo('Mark all read')
+  expect(calls).toBe(0)
+})
+
+test('the list offers to ask again after a failure; many alerts fill the bell, and never the strip', async () => {
+  const refuse = (service: Service) =>
+    service.next('GET guest/notification/fetch').fail(new Refusal(400, 'NO', 'Not now.'))
+  let refused: Promise<void> | undefined
+  const { page, app, service } = await walk({ prepare: (service) => void (refused = refuse(service)) })
+  await refused
+  await app.goTo('Me')
+  void refuse(service)
+  await app.press('Notification center')
+  await app.sees('Not now.')
+  for (let count = 0; count < 95; count++) {
+    await service.act('publishNotice', { title: 'Alert', source: 'system' })
+  }
+  await app.press(/^Unable to contact/)
+  await app.sees('Planned work')
+  await app.back()
+  await app.goTo('Connect')
+  await app.sees('99+')
+  expect(await page.locator('.notice-strip').textContent()).toBe('Two more cities on the map')
 })
