@@ -147,7 +147,12 @@ test('a system notification leads to its notice, which can make the host call no
   await turn('hidden')
   service.clock.advance(5)
   const picture = `https://127.0.0.1:${(nearby.address() as AddressInfo).port}/`
-  await service.act('publishNotice', { title: 'Fresh', picture, type: 'client', target: 'connection' })
+  await service.act('publishNotice', {
+    title: 'Fresh',
+    picture,
+    type: 'client',
+    target: 'connection',
+  })
   const feed = service.next('GET guest/notification/fetch').hold()
   await turn('visible')
   await feed.arrived
@@ -173,7 +178,9 @@ test('the list offers to ask again after a failure; many alerts fill the bell, a
   const refuse = (service: Service) =>
     service.next('GET guest/notification/fetch').fail(new Refusal(400, 'NO', 'Not now.'))
   let refused: Promise<void> | undefined
-  const { page, app, service } = await walk({ prepare: (service) => void (refused = refuse(service)) })
+  const { page, app, service } = await walk({
+    prepare: (service) => void (refused = refuse(service)),
+  })
   await refused
   await app.goTo('Me')
   void refuse(service)
