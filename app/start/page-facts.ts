@@ -1,6 +1,6 @@
 import { Notifier } from '../state/container/notifier.ts'
 import { hold, provide } from '../state/container/provide.ts'
-import { appVisibleProvider } from '../state/global-state.ts'
+import { appFocusedProvider, appVisibleProvider } from '../state/global-state.ts'
 import { storeActionProvider } from '../state/store-action.ts'
 import { systemBrightnessProvider } from '../state/theme.ts'
 import { viewSizeProvider } from '../state/view.ts'
@@ -8,7 +8,7 @@ import { viewSizeProvider } from '../state/view.ts'
 /** The languages that the system prefers, the best first. */
 export const systemLocalesProvider = hold<readonly string[]>(['en'])
 
-/** Tells the state what only the page knows: whether it is seen, its size, and what the system prefers. */
+/** Tells the state what only the page knows: whether it is seen and in use, its size, and what the system prefers. */
 export class PageFacts extends Notifier<void> {
   protected override build(): void {
     const end = new AbortController()
@@ -25,6 +25,9 @@ export class PageFacts extends Notifier<void> {
     follow(document, 'visibilitychange', () => {
       notifier(appVisibleProvider).set(document.visibilityState === 'visible')
     })
+    for (const event of ['focus', 'blur']) {
+      follow(window, event, () => notifier(appFocusedProvider).set(document.hasFocus()))
+    }
     // The page is hidden only after its connection with the machine has been closed.
     const save = () => void notifier(storeActionProvider).savePending()
     window.addEventListener('beforeunload', save, { signal: end.signal })

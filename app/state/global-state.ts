@@ -22,5 +22,8 @@ export const initProvider = hold(false)
 /** Whether the person can see the app. */
 export const appVisibleProvider = hold(true)
 
+/** Whether the keys go to the app. It stays visible beside another window that has them. */
+export const appFocusedProvider = hold(true)
+
 /** Whether the app leaves the traffic of the device alone. */
 export const safeModeProvider = hold(false)

@@ -7,6 +7,7 @@ import { Notifier } from '../state/container/notifier.ts'
 import { provide } from '../state/container/provide.ts'
 import { currentAppLocalizations } from '../texts/app-localizations.ts'
 import { checkout, type PlatformCheckout } from './checkout.ts'
+import { leftOrderProvider } from './left-order.ts'
 import {
   cancelOrder,
   createOrder,
@@ -31,7 +32,10 @@ export class PlatformPurchase extends Notifier<void> {
   }
 
   async orders(): Promise<readonly PlatformOrder[]> {
-    return await orders(this.#api, this.#requireToken())
+    const leftOrder = this.notifier(leftOrderProvider)
+    const all = await orders(this.#api, this.#requireToken())
+    void leftOrder.hear(all)
+    return all
   }
 
   async detail(tradeNo: string): Promise<PlatformOrder> {

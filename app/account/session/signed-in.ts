@@ -136,6 +136,14 @@ export class PlatformAccount extends Notifier<PlatformAccountState> {
     return !isDue(this.state.syncedAt, freshFor) || (await this.#renew(false, quietly))
   }
 
+  /** For whoever has changed something at the service. Gives whether the account is now as the service has it. */
+  async refreshAnew(): Promise<boolean> {
+    // A renewal that is running may have asked before the change, and the next one would only join it.
+    await this.#renewal?.done
+    await this.refresh()
+    return this.state.session !== null && this.state.message === null
+  }
+
   #signIn(
     ask: (installation: InstallationFields) => Promise<PlatformAuthSession>,
     loginLimit?: PlatformLoginLimit,

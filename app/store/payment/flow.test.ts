@@ -1,7 +1,8 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { seedPassword } from '../../../service/accounts.ts'
 import { coupons, methods } from '../../../service/store/catalogue.ts'
-import { appVisibleProvider } from '../../state/global-state.ts'
+import { appFocusedProvider, appVisibleProvider } from '../../state/global-state.ts'
+import { currentPageLabelProvider } from '../../state/navigation.ts'
 import { currentAppLocalizations } from '../../texts/app-localizations.ts'
 import { openShop } from '../testing/open-shop.ts'
 import { canStart, fee, paymentCode, paymentUri } from './state.ts'
@@ -315,4 +316,50 @@ test.for(['is closed', 'has another session'])('18: a page that %s orders nothin
   expect(books.orders).toEqual([])
   if (end !== 'is closed')
     expect(flow.state).toMatchObject({ stage: 'accountChanged', quote: null, message: null })
+})
+
+type Shop = Awaited<ReturnType<typeof openShop>>
+
+const leaveAndReturn =
+  (fact: typeof appVisibleProvider) =>
+  ({ state }: Shop) => {
+    for (const value of [false, true]) state.notifier(fact).set(value)
+  }
+
+test.for<[string, (shop: Shop) => unknown]>([
+  ['returns to the app', leaveAndReturn(appVisibleProvider)],
+  ['returns from the window beside it', leaveAndReturn(appFocusedProvider)],
+  ['goes to a tab', ({ state }) => state.notifier(currentPageLabelProvider).set('simpleStore')],
+  ['is about to buy again', ({ openPayment }) => openPayment()],
+])('19: who has left before the activation and %s gets their plan', async ([, moveOn]) => {
+  const shop = await openShop()
+  const { service, account, pay, activate } = shop
+  const flow = await shop.openPayment()
+  await flow.start()
+  pay()
+  const tooEarly = service.next('GET user/order/fetch').hold()
+  await flow.close()
+  await tooEarly.arrived
+  activate()
+  tooEarly.release()
+  await moveOn(shop)
+  await expect
+    .poll(() => account.state)
+    .toMatchObject({ subscription: { name: 'Basic' }, step: null })
+})
+
+test('19: an order that blocked is followed too, also past a refresh that fails', async () => {
+  const shop = await openShop()
+  const { service, account, pay, activate } = shop
+  await (await shop.openPayment()).start()
+  const blocked = await shop.openPayment()
+  pay()
+  activate()
+  void service.next('GET user/getSubscribe').fail()
+  await blocked.prepare()
+  await expect.poll(() => account.state.message).toBe(failed)
+  await blocked.prepare()
+  await expect
+    .poll(() => account.state)
+    .toMatchObject({ subscription: { name: 'Basic' }, step: null })
 })

@@ -4,6 +4,7 @@ import type { Scope } from '../../state/container/scope.ts'
 import { currentAppLocalizations } from '../../texts/app-localizations.ts'
 import { userFacingErrorMessage } from '../../texts/user-facing-error-message.ts'
 import { isUsable, settled } from '../checkout.ts'
+import { leftOrderProvider } from '../left-order.ts'
 import { isUnfinished } from '../order.ts'
 import { type PlatformPaymentMethod, totalInCents } from '../payment-method.ts'
 import type { PlatformPlanPeriod } from '../period.ts'
@@ -154,6 +155,7 @@ export class PaymentFlow extends FollowedOrder {
 
   async #takeUp(tradeNo: string, show: Show): Promise<void> {
     const order = await this.purchase.detail(tradeNo)
+    if (this.mounted) this.notifier(leftOrderProvider).takeUp(tradeNo)
     show({ tradeNo, order, quote: order.quote, stage: 'waiting' })
     this.hear(order.status === 'unknown' ? 'cancelled' : order.status, { announces: false })
     if (!isOpen(this.state)) return

@@ -1,10 +1,10 @@
 import { platformAccountProvider } from '../../account/session/signed-in.ts'
-import { busy, error } from '../../account/session/state.ts'
 import { MessageException } from '../../common/exceptions.ts'
 import { Notifier } from '../../state/container/notifier.ts'
 import { deviceProvider } from '../../state/device.ts'
-import { appVisibleProvider } from '../../state/global-state.ts'
+import { appFocusedProvider, appVisibleProvider } from '../../state/global-state.ts'
 import { currentAppLocalizations } from '../../texts/app-localizations.ts'
+import { leftOrderProvider } from '../left-order.ts'
 import type { OrderStatus } from '../order.ts'
 import { platformPlansProvider } from '../plans.ts'
 import { type PlatformPurchase, platformPurchaseProvider } from '../purchase.ts'
@@ -21,11 +21,19 @@ export abstract class FollowedOrder extends Notifier<PaymentState> {
   #checks = 0
 
   protected override build(): PaymentState {
-    this.onDispose(() => this.#polling.end())
+    const leftOrder = this.notifier(leftOrderProvider)
+    this.onDispose(() => {
+      this.#polling.end()
+      const { tradeNo, stage, collecting } = this.state
+      if (tradeNo !== null && (isOpen(this.state) || collecting || stage === 'syncFailed'))
+        leftOrder.leave(tradeNo)
+    })
     this.listen(appVisibleProvider, (isVisible) => {
       if (isVisible) void this.checkNow()
       else this.#polling.pause()
     })
+    // The cashier may be a window beside this one, which stays visible meanwhile.
+    this.listen(appFocusedProvider, (isFocused) => isFocused && void this.checkNow())
     this.listen(platformAccountProvider, ({ session }) => {
       if (session === this.#session) return
       this.#polling.end()
@@ -124,12 +132,7 @@ export abstract class FollowedOrder extends Notifier<PaymentState> {
 
   /** Gives whether the account is now as the service has it. */
   protected async refreshAccount(): Promise<boolean> {
-    if (!this.#isLive) return false
-    const account = this.notifier(platformAccountProvider)
-    // A refresh that is running may have asked before the payment, and the next one would only join it.
-    if (busy(account.state)) await account.refresh()
-    await account.refresh()
-    return error(account.state, currentAppLocalizations.value) === null
+    return this.#isLive && (await this.notifier(platformAccountProvider).refreshAnew())
   }
 
   get #isLive(): boolean {

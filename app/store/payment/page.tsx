@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react'
+import { useState } from 'react'
 import { useRoute } from '../../../kit/routes/route-context.ts'
 import { showFormSheet } from '../../../kit/sheets/show-sheet.tsx'
 import { InlineMessage } from '../../elements/messages/inline-message.tsx'
@@ -28,12 +28,6 @@ export function StorePaymentPage(wanted: Purchase) {
   const state = useProvider(provider)
   const flow = useContainer().notifier(provider)
   useStatusDialog(provider)
-  useEffect(() => {
-    // The cashier may be a window beside this one, which stays visible meanwhile.
-    const check = () => void flow.checkNow()
-    addEventListener('focus', check)
-    return () => removeEventListener('focus', check)
-  }, [flow])
 
   const { stage, tradeNo, order, blockingOrder, message, loading } = state
   const payment = { flow, state, offer: order ?? wanted }

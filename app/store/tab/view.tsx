@@ -9,6 +9,7 @@ import { useContainer, useProvider } from '../../state/container/use-provider.ts
 import { currentPageLabelProvider } from '../../state/navigation.ts'
 import { useAppLocalizations } from '../../texts/use-app-localizations.ts'
 import { userFacingErrorMessage } from '../../texts/user-facing-error-message.ts'
+import { leftOrderProvider } from '../left-order.ts'
 import { openStoreOrders } from '../open-store.tsx'
 import type { Purchase } from '../payment/flow.ts'
 import { StorePaymentPage } from '../payment/page.tsx'
@@ -29,6 +30,12 @@ export function SimpleStoreView() {
     reload()
     return listen(currentPageLabelProvider, (label) => label === 'simpleStore' && reload())
   }, [listen, notifier])
+  useEffect(() => {
+    // On a phone the store is no tab but a page over them, whose coming and going nobody else notices.
+    const check = () => void notifier(leftOrderProvider).check()
+    check()
+    return check
+  }, [notifier])
 
   const buy = ({ plan, period }: Purchase) =>
     void runLoginAction(() => navigator.push(() => <StorePaymentPage {...{ plan, period }} />))
