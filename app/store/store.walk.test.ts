@@ -157,3 +157,23 @@ test('what goes wrong on a small phone is in sight, and has a way out', async ()
   await app.press('Done')
   await app.button('Buy now').waitFor()
 })
+
+test('a double press on the way to a price does not pay it', async () => {
+  const { page, app, service } = await walk({ as: 'expired' })
+  const { books } = service.use(storeProgramme)
+  books.credit(seedEmail('expired'), 10_000)
+  await app.press('Renew plan')
+  // The second press, at the worst moment: as soon as there is something to confirm.
+  await page.evaluate(() => {
+    new MutationObserver((_, observer) => {
+      const confirm = document.querySelector<HTMLElement>('.store-payment-body footer button')
+      if (confirm?.textContent !== 'Confirm renewal' || document.querySelector('.store-waiting'))
+        return
+      observer.disconnect()
+      confirm.click()
+    }).observe(document.body, { subtree: true, childList: true, characterData: true })
+  })
+  await app.press('Renew')
+  await app.button('Confirm renewal').click({ trial: true })
+  expect(books.balanceOf(seedEmail('expired'))).toBe(10_000)
+})

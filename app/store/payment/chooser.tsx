@@ -1,3 +1,4 @@
+import { useEffect, useState } from 'react'
 import { InlineMessage } from '../../elements/messages/inline-message.tsx'
 import { SimpleSection } from '../../elements/pages/section.tsx'
 import { useAppLocalizations } from '../../texts/use-app-localizations.ts'
@@ -45,6 +46,7 @@ export function ConfirmationFooter({ flow, state }: PaymentProps) {
   const [label, amount] = quote
     ? bottomLine(quote, fee(state), 'quoted', texts)
     : [texts.storeConfirmOrder, '—']
+  const wasSeen = useHasStood(`${label} ${amount}`)
   const confirmation =
     quote?.operation === 'renewal'
       ? texts.storeConfirmRenewal
@@ -58,11 +60,24 @@ export function ConfirmationFooter({ flow, state }: PaymentProps) {
       button={
         <StorePaymentButton
           label={quote ? confirmation : texts.storeConfirmOrder}
-          enabled={canStart(state)}
+          enabled={wasSeen && canStart(state)}
           loading={busy}
           onPressed={() => flow.start()}
         />
       }
     />
   )
+}
+
+/**
+ * Whether a price has been shown for longer than a double press lasts. The button that confirms it comes up right where
+ * "Buy now" was, and what the balance covers is paid with that one press.
+ */
+function useHasStood(price: string): boolean {
+  const [stood, setStood] = useState<string>()
+  useEffect(() => {
+    const timer = setTimeout(() => setStood(price), 500)
+    return () => clearTimeout(timer)
+  }, [price])
+  return stood === price
 }
