@@ -53,7 +53,10 @@ function OrderRow({ order, onReturn }: { order: PlatformOrder; onReturn: () => v
         title={offerLabel(order, texts)}
         subtitle={
           <span className="facts">
-            <span>{`${storeOperationLabel(quote.operation, texts)} · ${placed}`}</span>
+            <span>
+              {storeOperationLabel(quote.operation, texts)} ·{' '}
+              <span className="placed">{placed}</span>
+            </span>
             <span data-status={status}>{orderStatusLabel(status, texts)}</span>
             <StoreOrderCountdown order={order} />
           </span>

@@ -29,7 +29,7 @@ export function BlockingOrderCard({
     const question = (
       <div className="replace-order-question">
         <p>{texts.storeReplaceOrderConfirm(offerLabel(order, texts), offerLabel(offer, texts))}</p>
-        <p>{order.tradeNo}</p>
+        <small>{order.tradeNo}</small>
         <p>{texts.storeCancelRefund}</p>
       </div>
     )

@@ -1,7 +1,9 @@
+import { useEffect, useRef } from 'react'
 import { GlyphIcon } from '../../../kit/glyphs/glyph-icon.tsx'
 import { AppGlyphs } from '../../elements/app-glyphs.ts'
 import type { AppLocalizations } from '../../texts/app-localizations.ts'
 import { useAppLocalizations } from '../../texts/use-app-localizations.ts'
+import { reveal } from './reveal.ts'
 import type { PaymentState } from './state.ts'
 import './notice.css'
 
@@ -9,9 +11,14 @@ import './notice.css'
 export function StorePaymentNotice({ state, planName }: { state: PaymentState; planName: string }) {
   const text = noticeText(state, planName, useAppLocalizations())
   const success = state.stage === 'settled'
+  const notice = useRef<HTMLParagraphElement>(null)
+  // While the order waits, the way to pay matters more.
+  useEffect(() => {
+    if (state.stage !== 'waiting') reveal(notice.current)
+  }, [state.stage])
   if (text === null) return null
   return (
-    <p className="store-payment-notice" role="status" data-success={success}>
+    <p ref={notice} className="store-payment-notice" role="status" data-success={success}>
       <GlyphIcon glyph={success ? AppGlyphs.success : AppGlyphs.shield} size={16} />
       {text}
     </p>
