@@ -44,6 +44,7 @@ function Fields() {
   return (
     <div className="field-grid">
       <Field placeholder="E-mail address" type="email" autoComplete="email" />
+      <Field label="Invitation code" aria-label="Invitation code" />
       <Field placeholder="Not at the moment" disabled />
       <TextField
         aria-label="Amount"

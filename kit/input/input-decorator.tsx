@@ -3,6 +3,8 @@ import './input-decorator.css'
 
 /** What stands around the text of a field. */
 export interface InputDecoration {
+  /** The name of the field. It stands in the place of the text, and moves above that to make way. */
+  label?: string
   /** What is wrong, below the field. */
   errorText?: string
   /** Part of the value, but not to be edited, such as a currency. */
@@ -19,12 +21,17 @@ interface InputDecoratorProps extends InputDecoration {
 }
 
 export function InputDecorator({ errorText, errorId, children, ...around }: InputDecoratorProps) {
-  const { prefixText, suffixText, prefixIcon, suffixIcon } = around
+  const { label, prefixText, suffixText, prefixIcon, suffixIcon } = around
   return (
     <div className="input-decorator">
       <div className="frame" onMouseDown={focusField}>
         {prefixIcon && <span className="icon">{prefixIcon}</span>}
         <span className="content">
+          {label && (
+            <span className="field-label" aria-hidden="true">
+              {label}
+            </span>
+          )}
           {prefixText && <span className="affix">{prefixText}</span>}
           {children}
           {suffixText && <span className="affix">{suffixText}</span>}

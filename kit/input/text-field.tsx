@@ -15,11 +15,11 @@ export interface TextFieldProps extends InputDecoration, InputProps {
 }
 
 /**
- * A native text field in the look of the kit. Its name comes from a label around it or from `aria-label`, and its hint
- * is the `placeholder`.
+ * A native text field in the look of the kit. Its name is its `label`, or comes from a label around it or from
+ * `aria-label`. One without a `label` may have a hint, the `placeholder`.
  */
 export function TextField(props: TextFieldProps) {
-  const { errorText, prefixText, suffixText, prefixIcon, suffixIcon, ...others } = props
+  const { label, errorText, prefixText, suffixText, prefixIcon, suffixIcon, ...others } = props
   const { value, onChange, filter, minLines = 1, maxLines = 1, ...input } = others
   const errorId = useId()
   const Field = (maxLines > 1 ? 'textarea' : 'input') as 'input'
@@ -33,9 +33,12 @@ export function TextField(props: TextFieldProps) {
     onChange(field.value)
   }
   return (
-    <InputDecorator {...{ errorText, errorId, prefixText, suffixText, prefixIcon, suffixIcon }}>
+    <InputDecorator
+      {...{ label, errorText, errorId, prefixText, suffixText, prefixIcon, suffixIcon }}
+    >
       <Field
         placeholder=" "
+        aria-label={label}
         {...input}
         {...(input.type === 'email' && addressField)}
         {...lines}

@@ -22,7 +22,7 @@ export interface PlatformAuthFieldProps extends TextFieldProps {
 
 /** A field of the forms on which people come to their account. */
 export function PlatformAuthField(props: PlatformAuthFieldProps) {
-  const { label, glyph, action, isPassword = false, onKeyDown, ...field } = props
+  const { glyph, action, isPassword = false, onKeyDown, ...field } = props
   const texts = useAppLocalizations()
   const [isObscured, setIsObscured] = useState(true)
   const press = (event: KeyboardEvent<HTMLInputElement>) => {
@@ -46,8 +46,6 @@ export function PlatformAuthField(props: PlatformAuthFieldProps) {
     <div className="auth-field">
       <FilledInputTheme>
         <TextField
-          aria-label={label}
-          placeholder={label}
           prefixIcon={<GlyphIcon glyph={glyph} size={18} />}
           enterKeyHint={action}
           autoCapitalize="none"
