@@ -102,7 +102,7 @@ function DeviceSection() {
           />
         </>
       )}
-      {removalError && <InlineMessage level="error" message={removalError} />}
+      {removalError && <InlineMessage answers level="error" message={removalError} />}
       <ListGroup>
         <ListItem
           leading={<GlyphIcon glyph={AppGlyphs.qrCode} size={28} />}
@@ -124,7 +124,7 @@ function DeviceSection() {
       {summary?.devices.length === 1 && (
         <InlineMessage level="info" message={texts.platformDeviceOnlyCurrent} />
       )}
-      {notice && <InlineMessage level="info" message={notice} />}
+      {notice && <InlineMessage answers level="info" message={notice} />}
     </SimpleBlock>
   )
 }

@@ -20,14 +20,18 @@ interface PlatformGoogleLoginProps {
   inviteCode?: string
   /** Whether the page is busy with something else. It learns the reverse from `googleLoginProvider`. */
   disabled: boolean
-  onSuccess: () => void
   onInviteError?: (error: string | null) => void
 }
 
 /** The way in through Google, below the form of a page; nothing unless the service offers it. */
 export function PlatformGoogleLogin(props: PlatformGoogleLoginProps) {
-  const { register = false, acceptedTerms = false, inviteCode = '', disabled } = props
-  const { onSuccess, onInviteError } = props
+  const {
+    register = false,
+    acceptedTerms = false,
+    inviteCode = '',
+    disabled,
+    onInviteError,
+  } = props
   const texts = useAppLocalizations()
   const provider = googleLoginProvider(useRoute().route.id)
   const { work, isAuthorized, emailToVerify, code, notice } = useProvider(provider)
@@ -40,22 +44,18 @@ export function PlatformGoogleLogin(props: PlatformGoogleLoginProps) {
   useEffect(() => {
     if (emailToVerify !== null) focusField(form.current, 'code')
   }, [emailToVerify])
-  useEffect(() => {
-    // On a phone this is below the edge of the screen.
-    if (notice) form.current?.scrollIntoView({ block: 'nearest' })
-  }, [notice])
   if (!isOffered) return null
 
   const lacksTerms = register && !acceptedTerms
   const canStart = !disabled && work === null && !lacksTerms
-  const submit = async (event: FormEvent) => {
+  const submit = (event: FormEvent) => {
     event.preventDefault()
     const wish = { register, termsAccepted: acceptedTerms, inviteCode, onInviteError }
-    if (canStart && (await login.signIn(wish))) onSuccess()
+    if (canStart) void login.signIn(wish)
   }
   const action = emailToVerify === null ? texts.platformGoogleContinue : texts.platformLogin
   return (
-    <form ref={form} className="google-login" noValidate onSubmit={(event) => void submit(event)}>
+    <form ref={form} className="google-login" noValidate onSubmit={submit}>
       <p className="or">{texts.platformGoogleDivider}</p>
       {emailToVerify !== null && (
         <>
@@ -83,7 +83,7 @@ export function PlatformGoogleLogin(props: PlatformGoogleLoginProps) {
           {texts.cancel}
         </TextButton>
       )}
-      {notice && <InlineMessage {...notice} />}
+      {notice && <InlineMessage answers {...notice} />}
     </form>
   )
 }

@@ -37,7 +37,7 @@ test('a session that arrives after the person gave up is ended', async () => {
   expect(accounts.get(seedEmail('google')).devices).toHaveLength(1)
   login.cancel()
   answer.release()
-  expect(await attempt).toBe(false)
+  await attempt
   expect(accounts.get(seedEmail('google')).devices).toEqual([])
   expect([account.state.session, login.state.work, login.state.notice]).toEqual([null, null, null])
 })
@@ -45,7 +45,8 @@ test('a session that arrives after the person gave up is ended', async () => {
 test('Google is asked again for what has gone stale, but not for somebody who is away', async () => {
   const back = await begin(seedEmail('google'))
   void back.service.next(loginOperation).fail(new Refusal(410, 'CHALLENGE_EXPIRED', 'Expired.'))
-  expect(await back.login.signIn(wish)).toBe(true)
+  await back.login.signIn(wish)
+  expect(back.account.state.session).not.toBeNull()
   expect(back.opened).toHaveBeenCalledTimes(2)
 
   const away = await begin()
@@ -54,7 +55,8 @@ test('Google is asked again for what has gone stale, but not for somebody who is
   const attempt = away.login.signIn(wish)
   await expect.poll(() => away.opened.mock.calls).toHaveLength(1)
   vi.advanceTimersByTime(180_000)
-  expect(await attempt).toBe(false)
+  await attempt
+  expect(away.account.state.session).toBeNull()
   expect(away.login.state).toMatchObject({
     work: null,
     notice: { message: texts.platformGoogleTimedOut },
@@ -62,25 +64,28 @@ test('Google is asked again for what has gone stale, but not for somebody who is
 })
 
 test('a wrong invitation is mended without asking Google again, and a new account uses up that of a link', async () => {
-  const { state, opened, login } = await begin('newcomer1@mail.example')
+  const { state, account, opened, login } = await begin('newcomer1@mail.example')
   const invitations = state.notifier(platformInviteStoreProvider)
   await invitations.capture(new URL('torvane://invite?code=FRIEND'))
   const onInviteError = vi.fn()
   const registration = { register: true, termsAccepted: true, onInviteError }
-  expect(await login.signIn({ ...registration, inviteCode: 'nobody' })).toBe(false)
+  await login.signIn({ ...registration, inviteCode: 'nobody' })
+  expect(account.state.session).toBeNull()
   expect(onInviteError).toHaveBeenLastCalledWith('There is no such invitation code.')
   expect(login.state.notice).toBe(null)
-  expect(await login.signIn({ ...registration, inviteCode: '' })).toBe(true)
+  await login.signIn({ ...registration, inviteCode: '' })
+  expect(account.state.session).not.toBeNull()
   expect(opened).toHaveBeenCalledOnce()
   expect(await invitations.code()).toBeUndefined()
 })
 
 test('a session that the machine can’t keep is a failure', async () => {
-  const { service, state, login } = await begin(seedEmail('google'))
+  const { service, state, account, login } = await begin(seedEmail('google'))
   vi.spyOn(state.read(deviceProvider).keys, 'write').mockImplementation(async (key) => {
     if (key.includes('session')) throw new DeviceError('platform', 'The keyring is locked.')
   })
-  expect(await login.signIn(wish)).toBe(false)
+  await login.signIn(wish)
+  expect(account.state.session).toBeNull()
   expect(login.state.notice).toEqual({ level: 'error', message: 'The keyring is locked.' })
   expect(service.accounts.get(seedEmail('google')).devices).toEqual([])
 })

@@ -59,22 +59,19 @@ export class GoogleLogin extends Notifier<GoogleLoginState> {
     return idle
   }
 
-  /** Gives whether the person is signed in. */
-  async signIn(wish: GoogleWish): Promise<boolean> {
-    if (this.state.work !== null) return false
+  async signIn(wish: GoogleWish): Promise<void> {
+    if (this.state.work !== null) return
     const { signal } = this.#attempt
     this.#change({ work: 'authorizing', notice: null })
     wish.onInviteError?.(null)
     try {
       const answer = await this.#askUntilAnswered(wish, signal)
-      if (!signal.aborted) return await this.#take(answer)
-      await this.#revoke(answer)
+      await (signal.aborted ? this.#revoke(answer) : this.#take(answer))
     } catch (failure) {
       if (!signal.aborted) this.#fail(failure, wish)
     } finally {
       if (!signal.aborted) this.#change({ work: null })
     }
-    return false
   }
 
   setCode(code: string): void {
@@ -141,10 +138,10 @@ export class GoogleLogin extends Notifier<GoogleLoginState> {
     })
   }
 
-  async #take(answer: JsonObject): Promise<boolean> {
+  async #take(answer: JsonObject): Promise<void> {
     if (answer.requires_email_verification === true) {
       this.#change({ emailToVerify: readAnswer(() => string.fromJson(answer.email ?? null)) })
-      return false
+      return
     }
     const account = this.notifier(platformAccountProvider)
     const invitations = this.notifier(platformInviteStoreProvider)
@@ -152,11 +149,10 @@ export class GoogleLogin extends Notifier<GoogleLoginState> {
     this.#hold(undefined)
     await account.adoptSession(readAnswer(() => PlatformAuthSession.fromJson(answer)))
     if (answer.is_new_user === true) await invitations.clear()
-    if (account.state.session !== null) return this.mounted
+    if (account.state.session !== null) return
     const texts = currentAppLocalizations.value
     this.#forget()
     this.#complain(error(account.state, texts) ?? texts.platformRequestFailed)
-    return false
   }
 
   /** A session that nobody wants would take a place among the devices. */

@@ -64,7 +64,7 @@ function Decision({ state, approval }: ApprovalProps) {
   const { phase, error, work } = state
   return (
     <>
-      {error && <InlineMessage level="error" message={error} />}
+      {error && <InlineMessage answers level="error" message={error} />}
       {phase === 'approved' ? (
         <>
           <InlineMessage level="info" message={texts.platformConfirmApprovedHint} />

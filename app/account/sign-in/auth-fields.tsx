@@ -59,11 +59,11 @@ export function AuthFields({ onSuccess, ...props }: FieldsProps & { onSuccess: (
       )}
       {register && <Invitation {...props} />}
       {register && <Terms {...props} />}
-      {error && <InlineMessage level="error" message={error} />}
+      {error && <InlineMessage answers level="error" message={error} />}
       {error && options === null && !state.loadsOptions && (
         <TextButton onClick={() => void form.loadOptions()}>{texts.retry}</TextButton>
       )}
-      {success && <InlineMessage level="success" message={success} />}
+      {success && <InlineMessage answers level="success" message={success} />}
       {!needsWeb(state) && (
         <FilledButton
           type="submit"
@@ -152,7 +152,7 @@ function Invitation(props: FieldsProps) {
           </Card>
         </>
       )}
-      {inviteError && <InlineMessage level="error" message={inviteError} />}
+      {inviteError && <InlineMessage answers level="error" message={inviteError} />}
     </div>
   )
 }

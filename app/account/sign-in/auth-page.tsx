@@ -10,6 +10,7 @@ import { authFormProvider, typedInvite } from './auth-form.ts'
 import { PlatformAuthLayout } from './frame.tsx'
 import { PlatformLoginLimitPanel } from './limit-panel.tsx'
 import { PlatformAuthProgress } from './progress.tsx'
+import { useCloseSignedIn } from './use-close-signed-in.ts'
 
 /** A registration, or the reset of a forgotten password. Closes itself once the person is signed in. */
 export function PlatformAuthPage({ register }: { register: boolean }) {
@@ -23,6 +24,7 @@ export function PlatformAuthPage({ register }: { register: boolean }) {
   const isSubmitting = state.work === 'submitting'
   const disabled = state.work !== null || googleIsBusy
   const close = () => route.close(null)
+  useCloseSignedIn({ unless: isSubmitting })
   return (
     <PlatformAuthProgress
       busy={isSubmitting}
@@ -37,7 +39,7 @@ export function PlatformAuthPage({ register }: { register: boolean }) {
             key={loginLimit.loginTicket}
             limit={loginLimit}
             onBack={() => form.cancelReplacement()}
-            onSuccess={() => void form.finish().then(close)}
+            onSuccess={() => void form.finish()}
           />
         ) : (
           <>
@@ -48,7 +50,6 @@ export function PlatformAuthPage({ register }: { register: boolean }) {
                 acceptedTerms={state.entries.terms}
                 inviteCode={typedInvite(state)}
                 disabled={state.work !== null}
-                onSuccess={close}
                 onInviteError={(error) => form.setInviteError(error)}
               />
             )}

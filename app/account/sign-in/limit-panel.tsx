@@ -56,7 +56,7 @@ export function PlatformLoginLimitPanel({
           </p>
         </header>
         <SigningInCard />
-        {message && <InlineMessage level="error" message={message} />}
+        {message && <InlineMessage answers level="error" message={message} />}
         {limit.devices.length > 0 && (
           <DeviceChoices
             title={texts.platformLimitSelect}

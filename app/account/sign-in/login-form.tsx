@@ -76,7 +76,7 @@ export function PlatformLoginForm({ disabled, onSuccess, onForgotten }: Platform
           {texts.platformForgotPassword}
         </TextButton>
       </div>
-      {error && <InlineMessage level="error" message={error} />}
+      {error && <InlineMessage answers level="error" message={error} />}
       <FilledButton type="submit" className={platformAuthButtonStyle} disabled={disabled}>
         {texts.platformLogin}
       </FilledButton>

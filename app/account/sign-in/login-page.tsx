@@ -1,3 +1,4 @@
+import { useState } from 'react'
 import { TextButton } from '../../../kit/controls/button.tsx'
 import { useRoute } from '../../../kit/routes/route-context.ts'
 import { useContainer, useProvider } from '../../state/container/use-provider.ts'
@@ -12,11 +13,12 @@ import { PlatformLoginLimitPanel } from './limit-panel.tsx'
 import { PlatformLoginForm } from './login-form.tsx'
 import { passwordLoginProvider } from './password-login.ts'
 import { PlatformAuthProgress } from './progress.tsx'
+import { useCloseSignedIn } from './use-close-signed-in.ts'
 
 /** Closes itself once the person is signed in. */
 export function PlatformLoginPage() {
   const texts = useAppLocalizations()
-  const { read, notifier } = useContainer()
+  const { notifier } = useContainer()
   const { route } = useRoute()
   const provider = passwordLoginProvider(route.id)
   const isBusy = useProvider(provider, (login) => login.busy)
@@ -24,11 +26,13 @@ export function PlatformLoginPage() {
   const loginLimit = useProvider(platformAccountProvider, (account) => account.loginLimit)
   const googleIsBusy = useProvider(googleLoginProvider(route.id), ({ work }) => work !== null)
   const disabled = isBusy || accountIsBusy || googleIsBusy
+  const [isAuthOpen, setIsAuthOpen] = useState(false)
+  useCloseSignedIn({ unless: isBusy || isAuthOpen })
 
-  const close = () => route.close(true)
   const openAuth = async (register: boolean) => {
+    setIsAuthOpen(true)
     await route.navigator.push(() => <PlatformAuthPage register={register} />)
-    if (read(platformAccountProvider).session !== null) close()
+    setIsAuthOpen(false)
   }
   return (
     <PlatformAuthProgress busy={isBusy} message={texts.platformSigningIn}>
@@ -42,16 +46,16 @@ export function PlatformLoginPage() {
             key={loginLimit.loginTicket}
             limit={loginLimit}
             onBack={() => notifier(provider).cancelReplacement()}
-            onSuccess={() => void notifier(provider).finish().then(close)}
+            onSuccess={() => void notifier(provider).finish()}
           />
         ) : (
           <>
             <PlatformLoginForm
               disabled={disabled}
-              onSuccess={close}
+              onSuccess={() => route.close(true)}
               onForgotten={() => void openAuth(false)}
             />
-            <PlatformGoogleLogin disabled={isBusy || accountIsBusy} onSuccess={close} />
+            <PlatformGoogleLogin disabled={isBusy || accountIsBusy} />
             <TextButton disabled={disabled} onClick={() => void openAuth(true)}>
               {texts.platformRegister}
             </TextButton>

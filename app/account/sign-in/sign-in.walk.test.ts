@@ -78,6 +78,42 @@ test('a person resets their password, and makes room among too many devices', as
   await app.sees('Only this device is signed in')
   await expect.poll(() => focused(page)).toBe('Scan to sign in')
   expect(full.devices).toHaveLength(1)
+
+  await app.back()
+  await app.press('Sign out')
+  await app.press('Devices')
+  await expect.poll(() => page.getByRole('combobox').inputValue()).toBe(full.email)
+})
+
+test('a sign-in page in another tab of a wide window closes too, and lets its errand go on', async () => {
+  const { app } = await walk({ viewport: { width: 1100, height: 760 } })
+  await app.goTo('Me')
+  await app.press('Devices')
+  await app.sees('Welcome back')
+  await app.goTo('Connect')
+  await app.press('Sign in')
+  await app.enterLogin()
+  await app.seesNo('Welcome back')
+  await app.goTo('Me')
+  await app.sees('Signed-in devices')
+})
+
+test('on a small screen, what has come of a removal comes into sight', async () => {
+  const { page, app, service } = await walk({
+    as: 'unlimited',
+    viewport: { width: 320, height: 568 },
+  })
+  const remove = async (name: string, answer: string) => {
+    await app.press(`Remove: ${name}`)
+    await app.press('Remove')
+    const top = async () => (await page.getByText(answer).boundingBox())?.y ?? -1
+    await expect.poll(top).toSatisfy((y: number) => y > 0 && y < 548)
+  }
+  await app.goTo('Me')
+  await app.press('Devices')
+  void service.next('POST user/devices/revoke').fail()
+  await remove('Acme Tab', 'The service has failed.')
+  await remove('Office laptop', 'Office laptop was removed')
 })
 
 test('while the service wants a captcha, people register and reset on its website', async () => {

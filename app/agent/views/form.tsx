@@ -4,6 +4,7 @@ import { TextField, type TextFieldProps } from '../../../kit/input/text-field.ts
 import { useRoute } from '../../../kit/routes/route-context.ts'
 import { dialogsProvider } from '../../elements/messages/dialogs.ts'
 import { InlineMessage } from '../../elements/messages/inline-message.tsx'
+import { reveal } from '../../elements/reveal.ts'
 import { useContainer } from '../../state/container/use-provider.ts'
 import './form.css'
 
@@ -54,8 +55,6 @@ export function FormProblem({ children }: { children: ReactNode }) {
     </div>
   )
 }
-
-const reveal = (problem: HTMLElement | null) => problem?.scrollIntoView({ block: 'nearest' })
 
 /** Closes the page of a form that has been accepted, and says so; unless the person has left it already. */
 export function useCloseWhen(isDone: boolean, confirmation: string): void {

@@ -2,12 +2,22 @@ import type { BannerLevel } from '../../../kit/banners/banner-queue.ts'
 import type { Glyph } from '../../../kit/glyphs/glyph.ts'
 import { GlyphIcon } from '../../../kit/glyphs/glyph-icon.tsx'
 import { AppGlyphs } from '../app-glyphs.ts'
+import { reveal } from '../reveal.ts'
 import './inline-message.css'
 
+interface InlineMessageProps {
+  message: string
+  level: BannerLevel
+  /** It tells what has come of something that the person did: the page scrolls to it. */
+  answers?: boolean
+}
+
 /** A notice that stays in its place on a page. */
-export function InlineMessage({ message, level }: { message: string; level: BannerLevel }) {
+export function InlineMessage({ message, level, answers = false }: InlineMessageProps) {
   return (
     <div
+      key={answers ? message : undefined}
+      ref={answers ? reveal : undefined}
       className="inline-message"
       data-level={level}
       role={level === 'error' ? 'alert' : 'status'}

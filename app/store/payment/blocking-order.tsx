@@ -1,5 +1,6 @@
 import { Card } from '../../../kit/controls/card.tsx'
 import { dialogsProvider } from '../../elements/messages/dialogs.ts'
+import { reveal } from '../../elements/reveal.ts'
 import { useContainer } from '../../state/container/use-provider.ts'
 import { useAppLocalizations } from '../../texts/use-app-localizations.ts'
 import { StorePaymentButton } from '../bill/button.tsx'
@@ -7,7 +8,6 @@ import { offerLabel } from '../labels.ts'
 import { formatStoreOrderPrice } from '../money.ts'
 import type { PlatformOrder } from '../order.ts'
 import type { PaymentProps } from './props.ts'
-import { reveal } from './reveal.ts'
 import './blocking-order.css'
 
 interface BlockingOrderCardProps extends PaymentProps {

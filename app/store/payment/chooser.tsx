@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react'
 import { InlineMessage } from '../../elements/messages/inline-message.tsx'
 import { SimpleSection } from '../../elements/pages/section.tsx'
+import { reveal } from '../../elements/reveal.ts'
 import { useAppLocalizations } from '../../texts/use-app-localizations.ts'
 import { bottomLine } from '../bill/amounts.ts'
 import { StorePaymentFooter } from '../bill/body.tsx'
@@ -8,7 +9,6 @@ import { StorePaymentButton } from '../bill/button.tsx'
 import { Waiting } from '../waiting.tsx'
 import { ChosenMethod } from './method-row.tsx'
 import type { PaymentProps } from './props.ts'
-import { reveal } from './reveal.ts'
 import { canStart, fee, needsMethod } from './state.ts'
 
 /** The payment method of an order that is still to be confirmed, or what keeps it from being so. */

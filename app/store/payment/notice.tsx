@@ -1,9 +1,9 @@
 import { useEffect, useRef } from 'react'
 import { GlyphIcon } from '../../../kit/glyphs/glyph-icon.tsx'
 import { AppGlyphs } from '../../elements/app-glyphs.ts'
+import { reveal } from '../../elements/reveal.ts'
 import type { AppLocalizations } from '../../texts/app-localizations.ts'
 import { useAppLocalizations } from '../../texts/use-app-localizations.ts'
-import { reveal } from './reveal.ts'
 import type { PaymentState } from './state.ts'
 import './notice.css'
 

@@ -16,7 +16,6 @@ import { StorePaymentNotice } from './notice.tsx'
 import { OrderCard } from './order-card.tsx'
 import { OrderSummary } from './order-summary.tsx'
 import { StorePaymentProgress } from './progress.tsx'
-import { reveal } from './reveal.ts'
 import { isUnpaid } from './state.ts'
 import { useStatusDialog } from './status-dialog.tsx'
 
@@ -55,9 +54,7 @@ export function StorePaymentPage(wanted: Purchase) {
           />
         )}
         {stage !== 'choosing' && message !== null && (
-          <div key={message} ref={reveal}>
-            <InlineMessage level="error" message={message} />
-          </div>
+          <InlineMessage answers level="error" message={message} />
         )}
         <StorePaymentNotice state={state} planName={payment.offer.plan.name} />
         {stage === 'choosing' ? (
