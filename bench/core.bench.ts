@@ -1,11 +1,13 @@
-// The proxy core, beside the same downloads and requests without it, and beside itself without rules.
+// The proxy core, beside the same downloads and requests without it, and beside itself without rules and app access.
 
+import { execFile } from 'node:child_process'
 import { once } from 'node:events'
-import { mkdtempSync, rmSync, writeFileSync } from 'node:fs'
+import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs'
 import { createServer, request } from 'node:http'
 import { type AddressInfo, connect, type Socket } from 'node:net'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
+import { promisify } from 'node:util'
 import { isMainThread, parentPort, Worker, workerData } from 'node:worker_threads'
 import { type ChannelEvent, coreChannel, serviceChannel } from '../device/channels.ts'
 import { startHost } from '../host/host.ts'
@@ -52,6 +54,7 @@ async function compare() {
   )
   const plain = await startCore(17_890, ['MATCH,DIRECT'], cleanUp)
   const ruled = await startCore(17_891, [...rules, 'MATCH,DIRECT'], cleanUp)
+  await compareAppAccess(page, cleanUp)
 
   const relay = new Worker(new URL(import.meta.url), { workerData: 'relay' })
   cleanUp.defer(() => void relay.terminate())
@@ -107,8 +110,48 @@ async function compare() {
   console.log(`setup with 50,000 rules: ${ruled.toFixed()} ms (with one: ${plain.toFixed()} ms)`)
 }
 
+/** Before the crowds of connections, whose remains would fill the kernel's table for a minute. */
+async function compareAppAccess(page: number, cleanUp: AsyncDisposableStack) {
+  const data = mkdtempSync(join(tmpdir(), 'torvane-bench-'))
+  cleanUp.defer(() => rmSync(data, { recursive: true, force: true }))
+  mkdirSync(join(data, 'applications'))
+  const entry = '[Desktop Entry]\nType=Application\nName=curl\nExec=curl'
+  writeFileSync(join(data, 'applications', 'curl.desktop'), entry)
+  process.env.XDG_DATA_HOME = data
+  await startCore(17_892, ['MATCH,DIRECT'], cleanUp, ['curl'])
+
+  const clients = {
+    'a running program': async (port: number) => {
+      const start = performance.now()
+      await ask(port, page, 100)
+      return performance.now() - start
+    },
+    'a new process': async (port: number) => {
+      const words = ['-q', '--noproxy', '', '-x', `127.0.0.1:${port}`, '-w', '%{time_total}']
+      const { stdout } = await promisify(execFile)('curl', [...words, `http://localhost:${page}/0`])
+      return Number(stdout) * 1000
+    },
+  }
+  for (const [client, time] of Object.entries(clients)) {
+    const times: Record<'off' | 'on', number[]> = { off: [], on: [] }
+    for (let round = 0; round < 100; round++) {
+      times.off.push(await time(17_890))
+      times.on.push(await time(17_892))
+    }
+    const [off = 0, on = 0] = [times.off, times.on].map(median)
+    console.log(
+      `a connection of ${client}: ${off.toFixed(1)} ms, with app access ${(on - off).toFixed(1)} ms more`,
+    )
+  }
+}
+
 /** A host with a page that follows all that its core tells. Gives how long the setup took, in milliseconds. */
-async function startCore(port: number, rules: string[], cleanUp: AsyncDisposableStack) {
+async function startCore(
+  port: number,
+  rules: string[],
+  cleanUp: AsyncDisposableStack,
+  rejectList: string[] = [],
+) {
   const home = mkdtempSync(join(tmpdir(), 'torvane-bench-'))
   cleanUp.defer(() => rmSync(home, { recursive: true, force: true }))
   const host = await startHost({ dataFolder: home })
@@ -128,6 +171,8 @@ async function startCore(port: number, rules: string[], cleanUp: AsyncDisposable
   const start = performance.now()
   await invoke('config.setup')
   const took = performance.now() - start
+  const accessControlProps = { enable: rejectList.length > 0, mode: 'rejectSelected', rejectList }
+  await invoke('vpn.prepare', { ipv6: true, routeAddress: [], accessControlProps })
   await invoke('listener.start')
   return took
 }

@@ -1,7 +1,7 @@
 /**
  * What the platform offers by name: the proxy core, the VPN service, the Wi-Fi name and others.
  *
- * A desktop machine serves the three that are named here; phones have more.
+ * A desktop machine serves the first four that are named here; phones have more.
  */
 export interface Channels {
   /** Whether this machine has the channel. */
@@ -25,6 +25,11 @@ export interface ChannelEvent {
 export const coreChannel = 'net.velora.client/core'
 /** Starts and stops the core and the connection, see `VpnService`; sends the core's events. */
 export const serviceChannel = 'net.velora.client/service'
+/**
+ * The installed apps: "getPackages" and "getChinaPackageNames" give a list as JSON text, "getPackageIcon" the path of a
+ * picture for a "packageName"; null where the machine can't tell. Phones have more methods, see the app's `App`.
+ */
+export const appChannel = 'net.velora.client/app'
 /**
  * Method "getSsid" gives the name of the Wi-Fi network in use, if any. Whether the app may know it, "checkPermission"
  * tells and "requestPermission" asks the person: "granted", "denied" or "permanentlyDenied".

@@ -132,6 +132,15 @@ export interface VpnOptionsState {
   ipv6: boolean
   /** The ranges of addresses that take a line, such as "0.0.0.0/5"; all do when there is none. */
   routeAddress: readonly string[]
+  accessControlProps?: AccessControlState
+}
+
+/** Which of the installed apps take a line: only those that are accepted, or all but the rejected ones. */
+export interface AccessControlState {
+  enable: boolean
+  mode: 'acceptSelected' | 'rejectSelected'
+  acceptList: readonly string[]
+  rejectList: readonly string[]
 }
 
 export interface UpdateOptions {

@@ -18,7 +18,7 @@ function openChannels() {
   const home = temporaryFolder()
   const cleanUp = new AsyncDisposableStack()
   onTestFinished(() => cleanUp.disposeAsync())
-  const channels = createChannels({ home, cleanUp })
+  const channels = createChannels({ home, iconCache: home, cleanUp })
   const service = (method: string, argument?: unknown) =>
     channels.call(serviceChannel, method, argument)
   const core = async (method: keyof CoreMethods, options?: object): Promise<CoreAnswer> => {

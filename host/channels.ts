@@ -1,5 +1,6 @@
 import { EventEmitter, once } from 'node:events'
 import {
+  appChannel,
   type ChannelEvent,
   type Channels,
   coreChannel,
@@ -7,21 +8,25 @@ import {
   wifiChannel,
 } from '../device/channels.ts'
 import { DeviceError } from '../device/device-error.ts'
+import { createInstalledApps } from './apps/installed.ts'
 import { readWifiName } from './desktop/wifi-name.ts'
 import { VpnService } from './vpn-service.ts'
 
 export interface ChannelsOptions {
   /** The app's home directory, in which the core works. */
   home: string
+  /** Where the page finds copies of the icons of other apps. */
+  iconCache: string
   cleanUp: AsyncDisposableStack
 }
 
-export function createChannels({ home, cleanUp }: ChannelsOptions): Channels {
+export function createChannels({ home, iconCache, cleanUp }: ChannelsOptions): Channels {
   const events = new EventEmitter<Record<string, [ChannelEvent]>>()
   const service = new VpnService(home, (event) => events.emit(serviceChannel, event))
   cleanUp.defer(async () => {
     await service.shutdown()
   })
+  const apps = createInstalledApps(iconCache)
   const served = new Map<string, (argument: unknown) => unknown>([
     [nameOf(coreChannel, 'invoke'), (call) => service.invoke(String(call))],
     [nameOf(serviceChannel, 'init'), () => service.init()],
@@ -30,9 +35,16 @@ export function createChannels({ home, cleanUp }: ChannelsOptions): Channels {
     [nameOf(serviceChannel, 'getRunTime'), () => service.startedAt],
     [nameOf(serviceChannel, 'syncState'), (state) => service.syncState(String(state))],
     [nameOf(serviceChannel, 'shutdown'), () => service.shutdown()],
+    [nameOf(appChannel, 'getPackages'), () => apps.getPackages()],
+    [
+      nameOf(appChannel, 'getPackageIcon'),
+      (app) => apps.getPackageIcon((app as { packageName: string }).packageName),
+    ],
+    [nameOf(appChannel, 'getChinaPackageNames'), () => null],
     [nameOf(wifiChannel, 'getSsid'), readWifiName],
-    // No desktop asks its person about this.
+    // No desktop asks its person about these.
     [nameOf(wifiChannel, 'checkPermission'), () => 'granted'],
+    [nameOf(appChannel, 'isInstalledAppsPermissionGranted'), () => true],
   ])
   return {
     has: async (channel) => [...served.keys()].some((name) => name.startsWith(nameOf(channel, ''))),

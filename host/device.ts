@@ -67,6 +67,7 @@ export function createDevice({
   mkdirSync(directories.temporary, { recursive: true, mode: 0o700 })
   cleanUp.defer(() => rm(directories.temporary, { recursive: true, force: true }))
   const places = new Places([dataFolder, ...(downloadFolder ? [downloadFolder] : []), ...picked])
+  const iconCache = join(directories.temporary, 'app-icons')
   const http = withDeviceErrors(createHttp({ places, localOrigins, cleanUp }))
   return {
     system: withDeviceErrors(
@@ -81,7 +82,7 @@ export function createDevice({
     files: withDeviceErrors(createFiles(places)),
     preferences: withDeviceErrors(createPreferenceStore(directories.preferencesFile)),
     keys: withDeviceErrors(createKeyStore(join(dataFolder, 'secrets.json'), keyring)),
-    channels: withDeviceErrors(createChannels({ home: dataFolder, cleanUp })),
+    channels: withDeviceErrors(createChannels({ home: dataFolder, iconCache, cleanUp })),
     http,
     network: withDeviceErrors(network),
     links: withDeviceErrors(createLinks(incomingLinks, linkOptions)),

@@ -174,6 +174,21 @@ export const AppGlyphs = {
     ],
   },
 
+  /** A window: stands for any app. */
+  app: {
+    shapes: [
+      glyphBox('body', 3.5, 4.5, 20.5, 19.5, 3.5),
+      glyphPolyline('detail', [3.7, 9.4], [20.3, 9.4]),
+    ],
+  },
+
+  appList: {
+    shapes: [5, 12, 19].flatMap((y) => [
+      glyphBox('body', 3.5, y - 2, 7.5, y + 2, 1.2),
+      glyphPolyline('line', [11.5, y], [20.5, y]),
+    ]),
+  },
+
   /** Opens a list of choices. */
   upDown: {
     shapes: [

@@ -5,6 +5,9 @@ import { advancedFeaturesProvider } from '../account/plan/active-plan.ts'
 import { simpleAccountProvider } from '../account/plan/presentation.ts'
 import { modeActionProvider } from '../connection/mode-action.ts'
 import { AppGlyphs } from '../elements/app-glyphs.ts'
+
+import { lazyPage } from '../elements/pages/lazy-page.tsx'
+
 import { SimplePage } from '../elements/pages/page.tsx'
 import { SimpleBlock, SimpleSection } from '../elements/pages/section.tsx'
 import {
@@ -70,8 +73,18 @@ function NetworkSection({ isIncluded }: { isIncluded: boolean }) {
   const texts = useAppLocalizations()
   const allowLan = useProvider(patchClashConfigProvider, (config) => config.allowLan)
   const Row: typeof ConfigToggleItem = isIncluded ? ConfigToggleItem : LockedRow
+  const apps = {
+    leading: AppGlyphs.appList,
+    title: texts.appAccessControl,
+    subtitle: texts.advancedSettingsAppRoutingDesc,
+  }
   return (
     <SimpleSection title={texts.advancedSettingsApplicationsAndNetwork}>
+      {isIncluded ? (
+        <ListItem.open {...apps} page={() => <AccessView />} />
+      ) : (
+        <LockedRow {...apps} />
+      )}
       <Row
         leading={AppGlyphs.shield}
         title="IPv6"
@@ -97,6 +110,8 @@ function NetworkSection({ isIncluded }: { isIncluded: boolean }) {
     </SimpleSection>
   )
 }
+
+const AccessView = lazyPage(async () => (await import('./app-access/page.tsx')).AccessView)
 
 function LockedRow({ leading, title, subtitle }: ConfigToggleItemWords) {
   return <ListItem leading={leading} title={title} subtitle={subtitle} trailing={<LockMark />} />

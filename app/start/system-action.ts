@@ -2,12 +2,11 @@ import { compactError } from '../common/log/compact-error.ts'
 import { commonPrint } from '../common/log/log.ts'
 import { withTimeout } from '../common/tasks/with-timeout.ts'
 import { coreLibProvider } from '../connection/core-lib.ts'
-import type { Package } from '../core/package.ts'
 import { appProvider } from '../state/app-plugin.ts'
 import { Notifier } from '../state/container/notifier.ts'
 import { provide } from '../state/container/provide.ts'
 import { deviceProvider } from '../state/device.ts'
-import { localIpProvider, packagesProvider } from '../state/machine.ts'
+import { localIpProvider } from '../state/machine.ts'
 import { appSettingProvider } from '../state/settings.ts'
 import { storeActionProvider } from '../state/store-action.ts'
 import { bootGuardProvider } from './launch/crash-guard.ts'
@@ -43,26 +42,6 @@ export class SystemAction extends Notifier<void> {
     ])
     await logFailure('Closing the core', this.notifier(coreLibProvider).close())
     commonPrint.log('exit')
-  }
-
-  /** The installed apps; none where there is no such list. */
-  async getPackages(): Promise<readonly Package[]> {
-    const packages = (await this.read(appProvider)?.getPackages()) ?? []
-    this.notifier(packagesProvider).set(packages)
-    return packages
-  }
-
-  /** The names of those that are made for mainland China. */
-  async getChinaPackageNames(): Promise<readonly string[]> {
-    return (await this.read(appProvider)?.getChinaPackageNames()) ?? []
-  }
-
-  async isInstalledAppsPermissionGranted(): Promise<boolean> {
-    return (await this.read(appProvider)?.isInstalledAppsPermissionGranted()) ?? true
-  }
-
-  async requestInstalledAppsPermission(): Promise<boolean> {
-    return (await this.read(appProvider)?.requestInstalledAppsPermission()) ?? false
   }
 
   /** The machine needs a moment for its new address. */

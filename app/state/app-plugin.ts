@@ -1,16 +1,13 @@
-import type { Channels } from '../../device/channels.ts'
-import type { Files } from '../../device/files.ts'
+import { appChannel, type Channels } from '../../device/channels.ts'
 import { SystemDownloadException } from '../common/exceptions.ts'
 import { compactError } from '../common/log/compact-error.ts'
 import { commonPrint } from '../common/log/log.ts'
 import { followChannel } from '../common/machine/follow-channel.ts'
-import { type Json, parseJson } from '../common/records/json.ts'
-import { bigint, boolean, integer, type Kind, listOf, string } from '../common/records/kind.ts'
+import { bigint, boolean, integer, type Kind, string } from '../common/records/kind.ts'
 import { record } from '../common/records/record.ts'
-import { TaskPool } from '../common/tasks/task-pool.ts'
 import { unlessAborted } from '../common/tasks/unless-aborted.ts'
 import { withTimeout } from '../common/tasks/with-timeout.ts'
-import { Package } from '../core/package.ts'
+import { askAppChannel } from './app-channel.ts'
 import { Notifier } from './container/notifier.ts'
 import { derive, provide } from './container/provide.ts'
 import { deviceProvider } from './device.ts'
@@ -19,33 +16,9 @@ import { versionProvider } from './machine.ts'
 /** The sides of a phone that no other machine has. What the phone doesn't answer is missing. */
 export class App {
   readonly #channels: Channels
-  readonly #files: Files
-  readonly #icons = new Map<string, Promise<string | undefined>>()
-  readonly #shownIcons = new Map<string, string>()
-  readonly #iconPool = new TaskPool(8)
 
-  constructor(channels: Channels, files: Files) {
+  constructor(channels: Channels) {
     this.#channels = channels
-    this.#files = files
-  }
-
-  /** The installed apps, each once. */
-  async getPackages(): Promise<Package[] | undefined> {
-    const packages = await this.#askList(Package, 'getPackages')
-    return packages && [...new Map(packages.map((one) => [one.packageName, one])).values()]
-  }
-
-  /** The names of the packages that are made for mainland China. */
-  getChinaPackageNames(): Promise<readonly string[] | undefined> {
-    return this.#askList(string, 'getChinaPackageNames')
-  }
-
-  isInstalledAppsPermissionGranted(): Promise<boolean | undefined> {
-    return this.#ask(boolean, 'isInstalledAppsPermissionGranted')
-  }
-
-  requestInstalledAppsPermission(): Promise<boolean | undefined> {
-    return this.#ask(boolean, 'requestInstalledAppsPermission')
   }
 
   /** Gives the installer's own answer. */
@@ -99,38 +72,8 @@ export class App {
     await this.#channels.call(appChannel, 'initShortcuts', labels)
   }
 
-  /** The address of a picture, when it is at hand. */
-  getCachedPackageIcon(packageName: string): string | undefined {
-    return this.#shownIcons.get(packageName)
-  }
-
-  getPackageIcon(packageName: string): Promise<string | undefined> {
-    const known = this.#icons.get(packageName)
-    if (known) return known
-    const icon = this.#iconPool.run(() => this.#loadIcon(packageName))
-    this.#icons.set(packageName, icon)
-    icon.catch(() => this.#icons.delete(packageName))
-    return icon
-  }
-
-  async #loadIcon(packageName: string): Promise<string | undefined> {
-    const path = await this.#ask(string, 'getPackageIcon', { packageName })
-    const picture = path && (await this.#files.readBytes(path))
-    if (!picture) return undefined
-    const address = URL.createObjectURL(new Blob([picture as Uint8Array<ArrayBuffer>]))
-    this.#shownIcons.set(packageName, address)
-    return address
-  }
-
-  async #ask<T>(kind: Kind<T>, method: string, options?: object): Promise<T | undefined> {
-    const answer = (await this.#channels.call(appChannel, method, options)) as Json | undefined
-    return answer === undefined || answer === null ? undefined : kind.fromJson(answer)
-  }
-
-  /** A list comes as text. */
-  async #askList<T>(item: Kind<T>, method: string): Promise<readonly T[] | undefined> {
-    const text = await this.#ask(string, method)
-    return text === undefined ? undefined : listOf(item).fromJson(parseJson(text))
+  #ask<T>(kind: Kind<T>, method: string, options?: object): Promise<T | undefined> {
+    return askAppChannel(this.#channels, kind, method, options)
   }
 }
 
@@ -142,13 +85,11 @@ const SystemDownload = record({
 })
 const downloadStatus = { successful: 8, failed: 16 }
 
-const appChannel = 'net.velora.client/app'
-
 /** Null where the machine is no phone. */
 export const appProvider = derive(
   ({ read }) => {
-    const { channels, files } = read(deviceProvider)
-    return read(versionProvider) > 0 ? new App(channels, files) : null
+    const { channels } = read(deviceProvider)
+    return read(versionProvider) > 0 ? new App(channels) : null
   },
   { keepAlive: true },
 )

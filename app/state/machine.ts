@@ -1,4 +1,3 @@
-import type { Package } from '../core/package.ts'
 import { hold } from './container/provide.ts'
 
 // What the app has learned of the machine it runs on.
@@ -11,6 +10,3 @@ export const isTelevisionProvider = hold(false)
 
 /** The address in the local network; null until it is known. */
 export const localIpProvider = hold<string | null>(null)
-
-/** The installed apps; none until they were asked for. */
-export const packagesProvider = hold<readonly Package[]>([])

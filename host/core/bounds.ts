@@ -1,6 +1,7 @@
 import { isIP, type Socket } from 'node:net'
 import type { VpnOptionsState } from '../../device/core-protocol.ts'
 import { PrefixIndex, parseAddress } from './address.ts'
+import { AppAccess } from './app-access.ts'
 import { type Destination, Refusal } from './dial.ts'
 import type { Resolver } from './resolver.ts'
 
@@ -11,8 +12,15 @@ export class Bounds {
   readonly #ipv6: boolean
   /** Missing where all addresses take a line. */
   readonly #routed: PrefixIndex | undefined
+  /** Missing where all apps take a line. */
+  readonly #apps: AppAccess | undefined
 
-  constructor({ ipv6, routeAddress }: VpnOptionsState = { ipv6: true, routeAddress: [] }) {
+  constructor(
+    options: VpnOptionsState = { ipv6: true, routeAddress: [] },
+    warn = (_text: string) => {},
+  ) {
+    const { ipv6, routeAddress, accessControlProps } = options
+    this.#apps = accessControlProps?.enable ? new AppAccess(accessControlProps, warn) : undefined
     this.#ipv6 = ipv6
     this.#routed = routeAddress.length > 0 ? PrefixIndex.of(routeAddress) : undefined
   }
@@ -31,9 +39,10 @@ export class Bounds {
   }
 
   /** Names are not looked up for this: that would tell the local network where the person goes. */
-  passesLines({ host }: Destination): boolean {
+  async passesLines({ host }: Destination, client: Socket): Promise<boolean> {
     const address = this.#routed && parseAddress(host)
-    return !!address && !this.#routed?.has(address)
+    if (address && !this.#routed?.has(address)) return true
+    return !!this.#apps && isOnThisMachine(client) && (await this.#apps.keepsOut(client))
   }
 }
 

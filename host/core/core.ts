@@ -1,6 +1,6 @@
 import { readFile, rm } from 'node:fs/promises'
 import { join, parse } from 'node:path'
-import type { CoreEvent, CoreMethods } from '../../device/core-protocol.ts'
+import type { CoreEvent, CoreMethods, VpnOptionsState } from '../../device/core-protocol.ts'
 import { isMissing } from '../failures.ts'
 import { Places } from '../storage/places.ts'
 import { replaceFile } from '../storage/replace-file.ts'
@@ -36,7 +36,7 @@ export function createCore(home: string, tell: (event: CoreEvent) => void): Core
     )
 
   let initialized = false
-  let nextBounds = new Bounds()
+  let nextOptions: VpnOptionsState | undefined
   const changes = new Turns()
   const traffic = new Traffic(createRouting({}), tell)
   /** Lets nothing through, and leaves the port as it is. */
@@ -158,11 +158,11 @@ export function createCore(home: string, tell: (event: CoreEvent) => void): Core
       traffic.connections.endAll()
     },
     'vpn.prepare'(options) {
-      nextBounds = new Bounds(options)
+      nextOptions = options
     },
     'listener.start': () =>
       changes.run(() => {
-        traffic.bounds = nextBounds
+        traffic.bounds = new Bounds(nextOptions, (text) => traffic.log('warning', text))
         return listener.start()
       }),
     'listener.stop': () => changes.run(() => listener.stop()),

@@ -23,14 +23,7 @@ export const NullStatusIllustration = {
     },
   },
 
-  apps: {
-    glyph: {
-      shapes: [5, 12, 19].flatMap((y) => [
-        glyphBox('body', 3.5, y - 2, 7.5, y + 2, 1.2),
-        glyphPolyline('line', [11.5, y], [20.5, y]),
-      ]),
-    },
-  },
+  apps: { glyph: AppGlyphs.appList },
 
   permission: { glyph: AppGlyphs.lock },
 

@@ -1,30 +1,35 @@
 import { type CSSProperties, useEffect, useState } from 'react'
 import { compactError } from '../../common/log/compact-error.ts'
 import { commonPrint } from '../../common/log/log.ts'
-import { appProvider } from '../../state/app-plugin.ts'
-import { useProvider } from '../../state/container/use-provider.ts'
+import { useContainer } from '../../state/container/use-provider.ts'
+import { packagesProvider } from '../../state/installed-apps.ts'
+import { AppGlyphs } from '../app-glyphs.ts'
+import { SimpleIcon } from '../rows/row-icon.tsx'
 import './target-icon.css'
 
-/** The icon of an installed app. Its place stays empty while none is known. */
+/** The icon of an installed app, or a tile for one that has none. Its place stays empty while it loads. */
 export function PackageIcon({ packageName, size }: { packageName: string; size: number }) {
-  const app = useProvider(appProvider)
-  const [loaded, setLoaded] = useState<{ packageName: string; address: string | undefined }>()
-  useEffect(() => {
-    let isWanted = true
-    app?.getPackageIcon(packageName).then(
-      (address) => isWanted && setLoaded({ packageName, address }),
-      (error: unknown) =>
-        commonPrint.log(`Failed to read icon ${packageName}: ${compactError(error)}`),
-    )
-    return () => {
-      isWanted = false
-    }
-  }, [app, packageName])
-  const address =
-    loaded?.packageName === packageName ? loaded.address : app?.getCachedPackageIcon(packageName)
   return (
     <span className="target-icon" style={{ '--icon-size': `${size}px` } as CSSProperties}>
-      {address && <img src={address} alt="" draggable={false} />}
+      <Picture key={packageName} packageName={packageName} />
     </span>
   )
+}
+
+function Picture({ packageName }: { packageName: string }) {
+  const apps = useContainer().notifier(packagesProvider)
+  const [address, setAddress] = useState<string | undefined | null>(() =>
+    apps.getCachedPackageIcon(packageName),
+  )
+  useEffect(() => {
+    apps.getPackageIcon(packageName).then(
+      (found) => setAddress(found ?? null),
+      (error: unknown) => {
+        commonPrint.log(`Failed to read icon ${packageName}: ${compactError(error)}`)
+        setAddress(null)
+      },
+    )
+  }, [apps, packageName])
+  if (address === null) return <SimpleIcon glyph={AppGlyphs.app} />
+  return address && <img src={address} alt="" draggable={false} onError={() => setAddress(null)} />
 }

@@ -1,0 +1,35 @@
+import { SearchQuery, whereMatches } from '../../common/search-query.ts'
+import { getViewList } from '../../core/package.ts'
+import { currentList } from '../../settings/vpn-props.ts'
+import { derive } from '../../state/container/provide.ts'
+import { packagesProvider } from '../../state/installed-apps.ts'
+import { queryProvider } from '../../state/query.ts'
+import { accessControlStateProvider } from './state.ts'
+import { accessVisitProvider } from './visit.ts'
+
+/** The choice without its lists: whoever watches this is left alone when a row is pressed. */
+export const accessSettingsProvider = derive(({ watch }) => {
+  const { acceptList: _, rejectList: __, ...settings } = watch(accessControlStateProvider)
+  return settings
+})
+
+/** The apps that the filters and the search leave, in the order in which they are shown. */
+export const accessRowsProvider = derive(({ watch }) => {
+  const settings = watch(accessSettingsProvider)
+  const { pinned } = watch(accessVisitProvider)
+  const rows = getViewList(watch(packagesProvider), settings, pinned, settings.sort)
+  const query = new SearchQuery(watch(queryProvider('access')))
+  return whereMatches(rows, query, ({ label, packageName }) => [label, packageName])
+})
+
+export const areAllSelectedProvider = derive(({ watch }) => {
+  const rows = watch(accessRowsProvider)
+  const selected = new Set(currentList(watch(accessControlStateProvider)))
+  return rows.length > 0 && rows.every(({ packageName }) => selected.has(packageName))
+})
+
+/** Of the installed apps, whatever the filters. */
+export const selectedCountProvider = derive(({ watch }) => {
+  const selected = new Set(currentList(watch(accessControlStateProvider)))
+  return watch(packagesProvider).filter(({ packageName }) => selected.has(packageName)).length
+})

@@ -1,0 +1,132 @@
+import { MessageException } from '../../common/exceptions.ts'
+import { compactError } from '../../common/log/compact-error.ts'
+import { commonPrint } from '../../common/log/log.ts'
+import { dialogsProvider } from '../../elements/messages/dialogs.ts'
+import { taskRunnerProvider } from '../../elements/messages/task-runner.ts'
+import { currentList } from '../../settings/vpn-props.ts'
+import { appProvider } from '../../state/app-plugin.ts'
+import { Notifier } from '../../state/container/notifier.ts'
+import { provide } from '../../state/container/provide.ts'
+import { packagesProvider } from '../../state/installed-apps.ts'
+import { queryProvider } from '../../state/query.ts'
+import { currentAppLocalizations } from '../../texts/app-localizations.ts'
+import { userFacingErrorMessage } from '../../texts/user-facing-error-message.ts'
+import { accessControlStateProvider } from './state.ts'
+
+interface AccessVisitState {
+  /** Their rows come first. They are not the selection itself, or a row would jump when it is pressed. */
+  readonly pinned: readonly string[]
+  /** Whether the app may list the others. */
+  readonly isGranted: boolean
+  readonly isLoaded: boolean
+  /** Why they could not be listed. */
+  readonly failure: string | null
+}
+
+/** One visit to the page: all that waits for the machine, the clipboard or the person. */
+export class AccessVisit extends Notifier<AccessVisitState> {
+  protected override build(): AccessVisitState {
+    let { mode } = this.#choice.state
+    this.listen(accessControlStateProvider, () => {
+      if (this.#choice.state.mode !== mode) this.#pin()
+      mode = this.#choice.state.mode
+    })
+    const isLoaded = this.#apps.state.length > 0
+    return { pinned: currentList(this.#choice.state), isGranted: true, isLoaded, failure: null }
+  }
+
+  /** The page may be opened again while that of the last visit is still leaving. */
+  begin(): void {
+    this.#choice.discard()
+    this.search('')
+  }
+
+  search(text: string): void {
+    this.notifier(queryProvider('access')).set(text)
+    this.#pin()
+  }
+
+  /** Rows that are known already stay meanwhile. The new ones wait for the page's arrival. */
+  async load(arrival?: Promise<void>): Promise<void> {
+    try {
+      await this.#loadPackages(arrival)
+    } catch (error) {
+      commonPrint.log(`Listing the installed apps failed: ${compactError(error)}`, 'warning')
+      if (!this.mounted) return
+      const failure = userFacingErrorMessage(error, currentAppLocalizations.value)
+      if (this.#apps.state.length > 0 || this.state.failure !== null)
+        this.read(dialogsProvider).showBanner(failure, { level: 'error' })
+      this.state = { ...this.state, isLoaded: true, failure }
+    }
+  }
+
+  async authorize(): Promise<void> {
+    const isGranted = await this.#runner.safeRun(() => this.#apps.requestInstalledAppsPermission())
+    if (!this.mounted || isGranted === undefined) return
+    if (isGranted) return await this.#runner.loadingRun(() => this.#loadPackages(), 'access')
+    const texts = currentAppLocalizations.value
+    const [runner, phone] = [this.#runner, this.read(appProvider)]
+    const wantsSettings = await this.read(dialogsProvider).showMessage(
+      texts.installedAppsPermissionDeniedMessage,
+      { confirmText: texts.settings },
+    )
+    if (wantsSettings) await runner.safeRun(() => phone?.openAppSettings())
+  }
+
+  /** Keeps the apps of mainland China out, where the machine can tell them. */
+  async selectSmartly(): Promise<void> {
+    if (this.#apps.state.length === 0) return
+    const names = await this.#runner.loadingRun(() => this.#apps.getChinaPackageNames(), 'access')
+    if (names && this.mounted) this.#choice.keepOut(names, this.#apps.state)
+  }
+
+  async exportToClipboard(): Promise<void> {
+    const text = currentList(this.#choice.state).join('\n')
+    await this.#runner.safeRun(() => navigator.clipboard.writeText(text))
+  }
+
+  async importFromClipboard(): Promise<void> {
+    await this.#runner.safeRun(async () => {
+      const text = await navigator.clipboard.readText()
+      if (!text || !this.mounted) return
+      const names = this.#packageNamesIn(text)
+      if (names.length === 0)
+        throw new MessageException(currentAppLocalizations.value.clipboardNoPackageNames)
+      this.#choice.select(names)
+    })
+  }
+
+  /** A desktop's apps may have any name, so whatever an export could have written counts too. */
+  #packageNamesIn(text: string): string[] {
+    const { acceptList, rejectList } = this.#choice.state
+    const installed = this.#apps.state.map(({ packageName }) => packageName)
+    const known = new Set([...installed, ...acceptList, ...rejectList])
+    const lines = text.split('\n').map((line) => line.trim())
+    return lines.filter((line) => known.has(line) || /^[a-zA-Z]\w*(\.[a-zA-Z]\w*)+$/.test(line))
+  }
+
+  async #loadPackages(arrival?: Promise<void>): Promise<void> {
+    const apps = this.#apps
+    await apps.getPackages(arrival)
+    const isGranted = await apps.isInstalledAppsPermissionGranted()
+    if (this.mounted) this.state = { ...this.state, isGranted, isLoaded: true, failure: null }
+  }
+
+  #pin(): void {
+    this.state = { ...this.state, pinned: currentList(this.#choice.state) }
+  }
+
+  get #choice() {
+    return this.notifier(accessControlStateProvider)
+  }
+
+  get #apps() {
+    return this.notifier(packagesProvider)
+  }
+
+  get #runner() {
+    return this.notifier(taskRunnerProvider)
+  }
+}
+
+export const accessVisitProvider = provide(AccessVisit, { keepAlive: false })

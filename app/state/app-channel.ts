@@ -1,0 +1,14 @@
+import { appChannel, type Channels } from '../../device/channels.ts'
+import type { Json } from '../common/records/json.ts'
+import type { Kind } from '../common/records/kind.ts'
+
+/** What the machine doesn't answer is missing. */
+export async function askAppChannel<T>(
+  channels: Channels,
+  kind: Kind<T>,
+  method: string,
+  options?: object,
+): Promise<T | undefined> {
+  const answer = (await channels.call(appChannel, method, options)) as Json | undefined
+  return answer === undefined || answer === null ? undefined : kind.fromJson(answer)
+}

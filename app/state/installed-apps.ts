@@ -1,0 +1,76 @@
+import { isSvg } from '../common/addresses/image-address.ts'
+import { parseJson } from '../common/records/json.ts'
+import { boolean, type Kind, listOf, string } from '../common/records/kind.ts'
+import { TaskPool } from '../common/tasks/task-pool.ts'
+import { Package } from '../core/package.ts'
+import { askAppChannel } from './app-channel.ts'
+import { Notifier } from './container/notifier.ts'
+import { provide } from './container/provide.ts'
+import { deviceProvider } from './device.ts'
+
+/** The apps of a phone or a desktop, in the machine's order; none until they were asked for. */
+export class InstalledApps extends Notifier<readonly Package[]> {
+  readonly #icons = new Map<string, Promise<string | undefined>>()
+  readonly #shownIcons = new Map<string, string>()
+  readonly #iconPool = new TaskPool(8)
+
+  protected override build(): readonly Package[] {
+    return []
+  }
+
+  /** Asks for them anew. The machine answers at once, but nothing is drawn before `notBefore` has settled. */
+  async getPackages(notBefore?: Promise<void>): Promise<void> {
+    const [packages = []] = await Promise.all([this.#askList(Package, 'getPackages'), notBefore])
+    this.state = [...new Map(packages.map((one) => [one.packageName, one])).values()]
+  }
+
+  /** The names of those that are made for mainland China; missing where the machine can't tell. */
+  getChinaPackageNames(): Promise<readonly string[] | undefined> {
+    return this.#askList(string, 'getChinaPackageNames')
+  }
+
+  async isInstalledAppsPermissionGranted(): Promise<boolean> {
+    return (await this.#ask(boolean, 'isInstalledAppsPermissionGranted')) ?? true
+  }
+
+  async requestInstalledAppsPermission(): Promise<boolean> {
+    return (await this.#ask(boolean, 'requestInstalledAppsPermission')) ?? false
+  }
+
+  /** The address of a picture, when it is at hand. */
+  getCachedPackageIcon(packageName: string): string | undefined {
+    return this.#shownIcons.get(packageName)
+  }
+
+  getPackageIcon(packageName: string): Promise<string | undefined> {
+    const known = this.#icons.get(packageName)
+    if (known) return known
+    const icon = this.#iconPool.run(() => this.#loadIcon(packageName))
+    this.#icons.set(packageName, icon)
+    icon.catch(() => this.#icons.delete(packageName))
+    return icon
+  }
+
+  async #loadIcon(packageName: string): Promise<string | undefined> {
+    const path = await this.#ask(string, 'getPackageIcon', { packageName })
+    const picture = path && (await this.read(deviceProvider).files.readBytes(path))
+    if (!picture) return undefined
+    // A browser knows every other picture by its first bytes.
+    const type = isSvg(path) ? 'image/svg+xml' : ''
+    const address = URL.createObjectURL(new Blob([picture as Uint8Array<ArrayBuffer>], { type }))
+    this.#shownIcons.set(packageName, address)
+    return address
+  }
+
+  #ask<T>(kind: Kind<T>, method: string, options?: object): Promise<T | undefined> {
+    return askAppChannel(this.read(deviceProvider).channels, kind, method, options)
+  }
+
+  /** A list comes as text. */
+  async #askList<T>(item: Kind<T>, method: string): Promise<readonly T[] | undefined> {
+    const text = await this.#ask(string, method)
+    return text === undefined ? undefined : listOf(item).fromJson(parseJson(text))
+  }
+}
+
+export const packagesProvider = provide(InstalledApps)

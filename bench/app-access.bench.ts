@@ -1,0 +1,64 @@
+// The page of app access with 2,000 installed apps beside 20: from the press on its row until it shows them.
+import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { chromium } from 'playwright-core'
+import document from '../app/platform/config/built-in.json' with { type: 'json' }
+import { startHost } from '../host/host.ts'
+import { startService } from '../service/service.ts'
+import { buildPage } from '../tools/build-page.ts'
+import { requireChromium } from '../tools/chromium.ts'
+import { App } from '../tools/testing/app.ts'
+
+await buildPage()
+await using cleanUp = new AsyncDisposableStack()
+const folder = mkdtempSync(join(tmpdir(), 'torvane-bench-'))
+cleanUp.defer(() => rmSync(folder, { recursive: true, force: true }))
+const service = await startService(document, cleanUp)
+const host = await startHost({ dataFolder: join(folder, 'data'), playHosts: async () => service })
+cleanUp.defer(() => host.close())
+const browser = await chromium.launch({ executablePath: await requireChromium() })
+cleanUp.defer(() => browser.close())
+const page = await browser.newPage({ viewport: { width: 420, height: 860 }, locale: 'en-US' })
+await page.goto(host.pageAddress())
+const app = new App(page)
+await app.goTo('Me')
+await app.signIn()
+
+const machines = [20, 2000].map((count) => ({ apps: install(count), times: [] as number[] }))
+for (let round = 0; round < 7; round++)
+  for (const { apps, times } of machines) times.push(await open(apps))
+const [few = 0, many = 0] = machines.map(({ times }) => times.sort((a, b) => a - b)[3])
+console.log(
+  `until the rows show: ${few.toFixed()} ms with 20 apps, ${many.toFixed()} ms with 2,000 (ratio ${(many / few).toFixed(2)})`,
+)
+
+/** Gives the data folder that holds them. Real entries are mostly translations. */
+function install(count: number): string {
+  const data = join(folder, String(count))
+  mkdirSync(join(data, 'applications'), { recursive: true })
+  const translations = 'Comment[xx]=What the app is for, in another language\n'.repeat(100)
+  for (let number = 0; number < count; number++) {
+    const entry = `[Desktop Entry]\nName=App ${number}\n${translations}Icon=app\nType=Application`
+    writeFileSync(join(data, 'applications', `org.example.App${number}.desktop`), entry)
+  }
+  return data
+}
+
+/** In a fresh page, which knows no apps yet. */
+async function open(apps: string): Promise<number> {
+  process.env.XDG_DATA_HOME = process.env.XDG_DATA_DIRS = apps
+  await page.reload()
+  await app.goTo('Me')
+  await app.press('Advanced settings')
+  await app.button('App access control').click({ trial: true })
+  await page.waitForTimeout(1000)
+  return await app.button('App access control').evaluate(async (row: HTMLElement) => {
+    const start = performance.now()
+    row.click()
+    while (!row.ownerDocument.querySelector('.packages .list-row'))
+      await new Promise(requestAnimationFrame)
+    await new Promise(requestAnimationFrame)
+    return performance.now() - start
+  })
+}

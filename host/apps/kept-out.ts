@@ -1,0 +1,40 @@
+import type { AccessControlState } from '../../device/core-protocol.ts'
+import { type Entry, readEntries } from './entries.ts'
+import { programsOf, wordsOf } from './programs.ts'
+
+/**
+ * The programs of the apps that a person keeps out of the connection. A program of no app is never among them: it may
+ * work for one that must be protected, and nobody could have selected it.
+ */
+export async function findKeptOut(choice: AccessControlState): Promise<Set<string>> {
+  const isWhitelist = choice.mode === 'acceptSelected'
+  const selected = new Set(isWhitelist ? choice.acceptList : choice.rejectList)
+  const isSelected = ({ id }: Claim) => selected.has(id)
+  const claims = (await Promise.all((await readEntries()).map(claimsOf))).flat()
+  const keptOut = [...Map.groupBy(claims, ({ path }) => path)].filter(([, apps]) =>
+    isWhitelist ? !apps.some(isSelected) : nearestOf(apps).every(isSelected),
+  )
+  return new Set(keptOut.map(([path]) => path))
+}
+
+/** That an app runs a program. Several may: a browser, and each site that it has put into the menu. */
+interface Claim {
+  id: string
+  path: string
+  /** Least for the app that a person would call the program by. */
+  distance: number
+}
+
+async function claimsOf({ id, command, isSystem }: Entry): Promise<Claim[]> {
+  const words = wordsOf(command).filter((word) => !/^(%\w|--)$/.test(word))
+  const distance = (isSystem ? 100 : 0) + (words.length > 1 ? 10 : 0)
+  return (await programsOf(words)).flatMap(({ path, depth }) =>
+    // Some starters are compiled, and become their neighbour of the same name.
+    ['', '-bin', '.bin'].map((end) => ({ id, path: path + end, distance: distance + depth })),
+  )
+}
+
+function nearestOf(claims: Claim[]): Claim[] {
+  const least = Math.min(...claims.map(({ distance }) => distance))
+  return claims.filter(({ distance }) => distance === least)
+}

@@ -1,0 +1,88 @@
+import { existsSync, readdirSync, readlinkSync } from 'node:fs'
+import { readFile } from 'node:fs/promises'
+import { pauses } from './pauses.ts'
+import { isShared, programOf } from './programs.ts'
+import { type Ends, findPeers } from './socket-table.ts'
+
+/** Tells which program a connection comes from. All who ask while it is searching share the next search. */
+export class Owners {
+  #next: { clients: Ends[]; processes: Promise<Map<Ends, string>> } | undefined
+  #last: Promise<unknown> = Promise.resolve()
+  /** Whoever has connected will do so again. */
+  #recent: string[] = []
+
+  /** Nothing for a client that is gone, another user's, or an interpreter without a script. */
+  async programOf(client: Ends): Promise<string | undefined> {
+    this.#next ??= this.#planSearch()
+    this.#next.clients.push(client)
+    const id = (await this.#next.processes).get(client)
+    if (!id) return undefined
+    // A program goes on running after an update has replaced its file.
+    const file = linkAt(`/proc/${id}/exe`).replace(/ \(deleted\)$/, '')
+    if (!file) return undefined
+    return isShared(file) ? await programOf([file, ...(await argumentsOf(id))]) : file
+  }
+
+  #planSearch() {
+    const clients: Ends[] = []
+    const processes = this.#last.then(() => {
+      this.#next = undefined
+      return this.#search(clients)
+    })
+    // Those who asked are told of a failure.
+    this.#last = Promise.allSettled([processes])
+    return { clients, processes }
+  }
+
+  async #search(clients: Ends[]): Promise<Map<Ends, string>> {
+    const peers = await findPeers(clients)
+    const processes = new Map<Ends, string>()
+    if (peers.size === 0) return processes
+    const pause = pauses()
+    for (const id of this.#candidates()) {
+      for (const file of openFilesOf(id)) {
+        const client = peers.get(file)
+        if (!client) continue
+        processes.set(client, id)
+        this.#recent = [...new Set([id, ...this.#recent])].slice(0, 8)
+        if (processes.size === peers.size) return processes
+      }
+      await pause()
+    }
+    return processes
+  }
+
+  /** After the recent ones, the youngest first. */
+  *#candidates(): Generator<string> {
+    const recent = this.#recent.filter((id) => existsSync(`/proc/${id}`))
+    yield* recent
+    const others = readdirSync('/proc').filter((id) => /^\d+$/.test(id) && !recent.includes(id))
+    yield* others.sort((one, other) => Number(other) - Number(one))
+  }
+}
+
+// A process may end at any moment, and those of other users tell nothing.
+
+function* openFilesOf(id: string): Generator<string> {
+  let numbers: number[]
+  try {
+    numbers = readdirSync(`/proc/${id}/fd`).map(Number)
+  } catch {
+    return
+  }
+  for (const number of numbers.sort((one, other) => other - one))
+    yield linkAt(`/proc/${id}/fd/${number}`)
+}
+
+function linkAt(path: string): string {
+  try {
+    return readlinkSync(path)
+  } catch {
+    return ''
+  }
+}
+
+async function argumentsOf(id: string): Promise<string[]> {
+  const line = await readFile(`/proc/${id}/cmdline`, 'utf8').catch(() => '')
+  return line.split('\0').slice(1)
+}
