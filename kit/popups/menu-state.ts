@@ -57,6 +57,10 @@ export class MenuState {
 
   setItems(items: readonly PopupMenuItem[]): void {
     const { steps } = this.#view
+    const open = levelsOf(this.#view)[1]?.owner
+    const place = items.findIndex(({ label }) => label === open?.item.label)
+    // A switch in a submenu may bring a row before its own, or take one away. Nothing moves under the finger.
+    if (place >= 0 && place !== open?.step.index) return
     this.#change({ items, steps: steps.slice(0, levelsOf({ items, steps }).length - 1) })
   }
 
