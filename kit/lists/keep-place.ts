@@ -1,5 +1,5 @@
 import { Component, type ReactNode, type RefObject } from 'react'
-import { scrollerOf, topOf, viewOf } from './list-view.ts'
+import { itemAt, offsetIn, scrollerOf, viewOf } from './list-view.ts'
 
 interface KeepPlaceProps {
   /** Its items have their index in `data-index`. What stands for items that aren't drawn has none. */
@@ -22,11 +22,8 @@ export class KeepPlace extends Component<KeepPlaceProps> {
     const { top } = viewOf(list, scrollerOf(list))
     // Who sees the beginning sees what comes there.
     if (top < 1) return null
-    const edge = topOf(list) + top
-    const item = [...list.querySelectorAll(':scope > [data-index]')].find(
-      (one) => one.getBoundingClientRect().bottom > edge,
-    )
-    return item ? { item, top: topOf(item) } : null
+    const item = itemAt(list, top)
+    return item ? { item, top: offsetIn(list, item) - top } : null
   }
 
   override componentDidUpdate(_props: unknown, _state: unknown, seen: Seen | null): void {
@@ -35,7 +32,8 @@ export class KeepPlace extends Component<KeepPlaceProps> {
     const scroller = scrollerOf(list.current!)
     // It would stop a scroll under way, and what flies by can't be held.
     if (scrolling.current && getComputedStyle(scroller).overflowAnchor === 'auto') return
-    const moved = topOf(seen.item) - seen.top
+    const moved =
+      offsetIn(list.current!, seen.item) - viewOf(list.current!, scroller).top - seen.top
     // Less is only how places are rounded.
     if (Math.abs(moved) >= 1) scroller.scrollTop += moved
   }

@@ -9,7 +9,7 @@ export function scrollerOf(list: Element): Element {
 
 /** The part of a list that is in view, in pixels from where the list begins. */
 export function viewOf(list: Element, scroller: Element): { top: number; bottom: number } {
-  const top = Math.max(0, topOf(scroller)) - topOf(list)
+  const top = (Math.max(0, topOf(scroller)) - topOf(list)) / scaleOf(list)
   return { top, bottom: top + scroller.clientHeight }
 }
 
@@ -18,10 +18,28 @@ export function showItem(index: number, list: Element, scroller: Element): void 
   const item = list.querySelector(`:scope > [data-index="${index}"]`)
   if (!item) return
   const { top, bottom } = viewOf(list, scroller)
-  const { height } = item.getBoundingClientRect()
-  scroller.scrollTop += topOf(item) - topOf(list) - top - 0.4 * (bottom - top - height)
+  scroller.scrollTop += offsetIn(list, item) - top - 0.4 * (bottom - top - item.clientHeight)
 }
 
-export function topOf(element: Element): number {
+/** The first item that ends below an offset from where the list begins. */
+export function itemAt(list: Element, offset: number): Element | undefined {
+  const edge = topOf(list) + offset * scaleOf(list)
+  return [...list.querySelectorAll(':scope > [data-index]')].find(
+    (item) => item.getBoundingClientRect().bottom > edge,
+  )
+}
+
+export function offsetIn(list: Element, item: Element): number {
+  return (topOf(item) - topOf(list)) / scaleOf(list)
+}
+
+/** A low sheet, and a page that grows or steps back, are drawn smaller than they are laid out. */
+export function scaleOf(list: Element): number {
+  const scale = list.getBoundingClientRect().width / Number.parseFloat(getComputedStyle(list).width)
+  // Less is only how widths are rounded.
+  return scale > 0 && Math.abs(scale - 1) > 0.001 ? scale : 1
+}
+
+function topOf(element: Element): number {
   return element.getBoundingClientRect().top
 }

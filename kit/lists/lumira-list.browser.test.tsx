@@ -51,6 +51,15 @@ const scrollTo = async (top: number) => {
 }
 const rest = () => new Promise((resolve) => setTimeout(resolve, 500))
 
+it('fills the view of a sheet that is drawn smaller, however far it is scrolled', async () => {
+  view.style.scale = '0.9'
+  show({ itemCount: 5000 })
+  for (const top of [300, 100_000, 40_000]) {
+    await scrollTo(top)
+    seen()
+  }
+})
+
 it('shows what is scrolled to in the same frame, and holds only a few of many items', async () => {
   show({ itemCount: 50_000 })
   for (const top of [0, 300, 1_000_000, 400_000, 400_200, 399_000, 10]) {

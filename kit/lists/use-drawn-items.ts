@@ -11,7 +11,7 @@ import { flushSync } from 'react-dom'
 import { isTextField } from '../focus/is-text-field.ts'
 import { useHasArrived } from '../routes/use-route-settled.ts'
 import { ExtentList } from './extent-list.ts'
-import { scrollerOf, showItem, viewOf } from './list-view.ts'
+import { scaleOf, scrollerOf, showItem, viewOf } from './list-view.ts'
 import { WidthAnchor } from './width-anchor.ts'
 
 /** The items from `first` up to `end`, and the one that the keyboard is in. */
@@ -104,10 +104,11 @@ export function useDrawnItems(
   const measure = useEffectEvent(() => {
     anchor.keep(list.current!, scroller.current!)
     const items = list.current!.querySelectorAll<HTMLElement>(':scope > [data-index]')
+    const scale = scaleOf(list.current!)
     const isFirst = extents.learn(
       Array.from(items, (item) => [
         Number(item.dataset.index),
-        item.getBoundingClientRect().height,
+        item.getBoundingClientRect().height / scale,
       ]),
     )
     if (isFirst) {

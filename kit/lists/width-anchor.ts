@@ -1,4 +1,4 @@
-import { topOf, viewOf } from './list-view.ts'
+import { itemAt, offsetIn, viewOf } from './list-view.ts'
 
 /** Keeps a person's place when another width gives the items other heights: the end if it shows, else the first whole item. */
 export class WidthAnchor {
@@ -17,7 +17,7 @@ export class WidthAnchor {
       const { item, distance } = this.#seen
       const { top, bottom } = viewOf(list, scroller)
       if (!item) scroller.scrollTop += list.offsetHeight + distance - bottom
-      else if (item.isConnected) scroller.scrollTop += topOf(item) - topOf(list) - top - distance
+      else if (item.isConnected) scroller.scrollTop += offsetIn(list, item) - top - distance
     }
     this.#seen = placeIn(list, scroller)
     return isResized
@@ -30,9 +30,8 @@ function placeIn(list: HTMLElement, scroller: Element) {
   // Who sees its beginning, or nothing of it, has no place in it.
   if (top < 1 || top > offsetHeight) return undefined
   if (bottom > offsetHeight - 1) return { distance: bottom - offsetHeight }
-  const edge = topOf(list) + top
-  for (const item of list.querySelectorAll(':scope > [data-index]')) {
-    const distance = topOf(item) - edge
-    if (distance > -1) return { item, distance }
-  }
+  const first = itemAt(list, top)
+  const isCut = first && offsetIn(list, first) <= top - 1
+  const item = isCut ? first.nextElementSibling : first
+  return item ? { item, distance: offsetIn(list, item) - top } : undefined
 }
