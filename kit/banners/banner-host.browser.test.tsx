@@ -72,3 +72,17 @@ test('what a banner offers is done when it is tapped, also after a drag', async 
   expect(onTap).toHaveBeenCalledOnce()
   await expect.element(banner()).not.toBeInTheDocument()
 })
+
+test.each(['a key', 'a click'])('one used with %s leaves the focus where it was', async (way) => {
+  show(
+    <>
+      <input style={{ marginTop: 100 }} />
+      <BannerHost banners={queue} />
+    </>,
+  )
+  const field = page.getByRole('textbox')
+  await userEvent.click(field)
+  await (way === 'a key' ? userEvent.keyboard('{Tab}{Enter}') : userEvent.click(banner()))
+  await expect.element(banner()).not.toBeInTheDocument()
+  await expect.element(field).toHaveFocus()
+})

@@ -1,10 +1,14 @@
 import {
   type CSSProperties,
+  type FocusEvent,
+  type MouseEvent,
   type RefCallback,
   useCallback,
   useLayoutEffect,
+  useRef,
   useSyncExternalStore,
 } from 'react'
+import { moveFocus } from '../focus/focus-moved-by-key.ts'
 import { onDrag } from '../gestures/on-drag.ts'
 import { rubberBand } from '../gestures/rubber-band.ts'
 import { LiquidGlassFade } from '../glass/fade.tsx'
@@ -58,11 +62,14 @@ function BannerView({ banner, banners }: { banner: Banner; banners: BannerQueue 
     (element) => onDragAway(element!, () => banners.dismiss(id)),
     [banners, id],
   )
+  const onFocus = useBorrowedFocus(banner)
   const look = {
     ref: takeDrags,
     className: 'surface banner',
     'data-level': level,
     onPointerDown: () => holdWhilePressed(banners),
+    // The keyboard stays where it is.
+    onMouseDown: (event: MouseEvent) => event.preventDefault(),
   }
   const content = (
     <>
@@ -76,10 +83,23 @@ function BannerView({ banner, banners }: { banner: Banner; banners: BannerQueue 
     onTap()
   }
   return (
-    <button {...look} type="button" onClick={tap}>
+    <button {...look} type="button" onClick={tap} onFocus={onFocus}>
       {content}
     </button>
   )
+}
+
+/** A banner that has the keyboard gives it back when it goes. */
+function useBorrowedFocus({ leaving }: Banner) {
+  const loan = useRef<{ banner: Element; lender: EventTarget | null }>(undefined)
+  useLayoutEffect(() => {
+    if (!leaving || loan.current?.banner !== document.activeElement) return
+    const { lender } = loan.current
+    if (lender instanceof HTMLElement) moveFocus(lender)
+  }, [leaving])
+  return ({ target, relatedTarget }: FocusEvent) => {
+    loan.current = { banner: target, lender: relatedTarget ?? loan.current?.lender ?? null }
+  }
 }
 
 function holdWhilePressed(banners: BannerQueue): void {
