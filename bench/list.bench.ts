@@ -17,11 +17,13 @@ try {
     'a long list of 5,000': await measure('long', 5000),
     'a long list of 50,000': await measure('long', 50_000),
   })
-  console.table({
-    'an empty page comes in': await measureEntry('long', 0),
-    'one with a long list of 5,000': await measureEntry('long', 5000),
-    'one with 5,000 plain rows': await measureEntry('plain', 5000),
-  })
+  console.table(
+    await measureEntries({
+      'an empty page comes in': ['long', 0],
+      'one with a long list of 5,000': ['long', 5000],
+      'one with 5,000 plain rows': ['plain', 5000],
+    }),
+  )
 } finally {
   await browser.close()
 }
@@ -51,13 +53,29 @@ async function measure(list: List, rows: number): Promise<Record<string, string>
   return figures
 }
 
-async function measureEntry(list: List, count: number): Promise<Record<string, string | number>> {
-  const page = await browser.newPage({ viewport: { width: 800, height: 900 } })
-  await loadPage(page, 'bench/list.page.tsx')
-  const entry = await page.evaluate(
-    ([name, rows]) => (globalThis as unknown as ListPage).enter(name, rows, 10),
-    [list, count] as const,
+/** They take turns, so that whatever else keeps the machine busy costs each the same. */
+async function measureEntries(pages: Record<string, readonly [List, rows: number]>) {
+  const entries = []
+  for (const [name, content] of Object.entries(pages)) {
+    const page = await browser.newPage({ viewport: { width: 800, height: 900 } })
+    await loadPage(page, 'bench/list.page.tsx')
+    entries.push({ name, content, page, sum: { late: 0, frames: 0, rows: 0 } })
+  }
+  for (let round = 0; round < 15; round++) {
+    for (const { content, page, sum } of entries) {
+      const { late, frames, rows } = await page.evaluate(
+        ([list, count]) => (globalThis as unknown as ListPage).enter(list, count),
+        content,
+      )
+      sum.late += late
+      sum.frames += frames
+      sum.rows = Math.max(sum.rows, rows)
+    }
+  }
+  return Object.fromEntries(
+    entries.map(({ name, sum }) => [
+      name,
+      { 'late frames': `${sum.late} of ${sum.frames}`, 'rows drawn meanwhile': sum.rows },
+    ]),
   )
-  await page.close()
-  return { 'late frames': `${entry.late} of ${entry.frames}`, 'rows drawn meanwhile': entry.rows }
 }

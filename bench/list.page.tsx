@@ -61,12 +61,13 @@ async function scroll(frames: number, pixels: number) {
   return { late, empty }
 }
 
-/** Opens a page with a list a few times, and tells how many frames of its way in came late, and the most rows on that way. */
-async function enter(list: List, count: number, times: number) {
+/** Opens a page with a list, and tells how many frames of its way in came late, and the most rows on that way. */
+async function enter(list: List, count: number) {
   const navigator = new BaseNavigator()
   view.style.position = 'relative'
+  const root = createRoot(view)
   flushSync(() =>
-    createRoot(view).render(
+    root.render(
       <Theme data={defaultTheme()}>
         <ViewScope value="mobile">
           <Navigator navigator={navigator}>First page</Navigator>
@@ -75,25 +76,23 @@ async function enter(list: List, count: number, times: number) {
     ),
   )
   let [late, frames, rows] = [0, 0, 0]
-  for (let time = 0; time < times; time++) {
-    void navigator.push(() => (
-      <div style={{ height: '100%', overflow: 'auto' }}>{lists[list](count)}</div>
-    ))
-    const route = navigator.top
-    let last: number | undefined
-    const unfollow = route.presence.follow(() => {
-      const now = route.presence.run?.frameTime
-      if (now === undefined) return
-      frames++
-      if (now - (last ?? now) > 25) late++
-      last = now
-      rows = Math.max(rows, view.querySelectorAll('.list-row').length)
-    })
-    while (!route.isSettled) await nextFrame()
-    unfollow()
-    route.close(null)
-    while (navigator.routes.length > 1) await nextFrame()
-  }
+  await nextFrame()
+  void navigator.push(() => (
+    <div style={{ height: '100%', overflow: 'auto' }}>{lists[list](count)}</div>
+  ))
+  const route = navigator.top
+  let last: number | undefined
+  const unfollow = route.presence.follow(() => {
+    const now = route.presence.run?.frameTime
+    if (now === undefined) return
+    frames++
+    if (now - (last ?? now) > 25) late++
+    last = now
+    rows = Math.max(rows, view.querySelectorAll('.list-row').length)
+  })
+  while (!route.isSettled) await nextFrame()
+  unfollow()
+  root.unmount()
   return { late, frames, rows }
 }
 
