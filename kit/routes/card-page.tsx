@@ -26,7 +26,11 @@ export function CardPage({
   const isMobile = useIsMobileView()
   const shade = useRef<HTMLDivElement>(null)
 
-  useComingAndGoing((end) => (isMobile ? slide(presence, end) : fade(presence, end)))
+  useComingAndGoing((end) => {
+    // Closed while a person draws it, it goes on from where they have it.
+    const isDrawn = end === 0 && !route.isSettled && !isFading(presence)
+    return isMobile || isDrawn ? slide(presence, end) : fade(presence, end)
+  })
 
   useLayoutEffect(() => {
     const card = panel.current!

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
 import { beforeEach, describe, expect, test, vi } from 'vitest'
-import { page } from 'vitest/browser'
+import { page, userEvent } from 'vitest/browser'
 import { showFloatingDialog } from '../dialogs/show-floating-dialog.tsx'
 import { finger } from '../gestures/testing/finger.ts'
 import { mouse } from '../gestures/testing/mouse.ts'
@@ -124,4 +124,39 @@ test('a mouse drags lists both ways without pressing anything, and still selects
   expect(await drag(2, 125, 380, 125)).toEqual([70, 0, 'Address'])
   expect(await drag(60, 280, 60, 120)).toEqual([70, 140, ''])
   expect([onClick.mock.calls.length, route.isSettled]).toEqual([0, true])
+})
+
+test.each(Object.keys(kinds) as (keyof typeof kinds)[])(
+  'the keys scroll a %s as soon as it is open',
+  async (kind) => {
+    await open(
+      kind,
+      <div id="list" style={{ height: 640, overflow: 'auto' }}>
+        <button type="button" style={{ height: 2000 }} />
+      </div>,
+    )
+    await userEvent.keyboard('{PageDown}')
+    await expect.poll(() => document.getElementById('list')!.scrollTop).toBeGreaterThan(200)
+  },
+)
+
+test('a double click neither answers the question that it opens nor takes the focus from it', async () => {
+  const onClick = vi.fn()
+  const ask = () =>
+    void showFloatingDialog(navigator, () => (
+      <button type="button" onClick={onClick} style={{ width: 200, height: 200 }} />
+    ))
+  const route = await open(
+    'page',
+    <button type="button" onClick={ask} style={{ width: 400, height: 640 }}>
+      Ask
+    </button>,
+  )
+  for (const x of [200, 10]) {
+    await page.getByText('Ask').dblClick({ position: { x, y: 320 } })
+    await expect.element(page.getByRole('alertdialog')).toHaveFocus()
+    expect([onClick.mock.calls.length, navigator.depth]).toEqual([0, 2])
+    await navigator.goBack()
+    await expect.poll(() => route.above).toBeUndefined()
+  }
 })

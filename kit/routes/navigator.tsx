@@ -11,6 +11,7 @@ import {
 } from 'react'
 import { moveFocus } from '../focus/focus-moved-by-key.ts'
 import { followWithStyles } from '../motion/follow-with-styles.ts'
+import { scrollWithKeys } from '../scroll/scroll-with-keys.ts'
 import { useKeyboardInsetHold } from '../shell/keyboard-inset-hold.ts'
 import { useIsPageActive } from '../shell/page-activity.ts'
 import { useIsMobileView } from '../shell/view-scope.ts'
@@ -22,6 +23,7 @@ import { takeEscape } from './escape-key.ts'
 import type { Route } from './route.ts'
 import { RouteContext, routeLayers } from './route-context.ts'
 import { followCover } from './sheet-cover.ts'
+import { dropStrayPresses } from './stray-presses.ts'
 import './navigator.css'
 
 /**
@@ -94,6 +96,16 @@ function Layer({ route, isTop, isLeaving, above, children }: LayerProps) {
   useKeyboardInsetHold(layer, isTop || route.kind !== 'page')
   useEffect(() => void routeLayers.set(layer.current!, route), [route])
   useEffect(() => followCover(route), [route])
+  useLayoutEffect(() => {
+    // A first page has none, and a menu knows its own presses and keys.
+    if (!panel.current) return
+    const stopDropping = dropStrayPresses(layer.current!, panel.current)
+    const stopScrolling = scrollWithKeys(panel.current)
+    return () => {
+      stopDropping()
+      stopScrolling()
+    }
+  }, [])
   useEffect(() => {
     if (!isLeaving) return
     return route.presence.follow((presence) => {

@@ -26,10 +26,7 @@ export function Scrim({ dismissible = true }: ScrimProps) {
       tabIndex={-1}
       aria-label={close}
       aria-hidden={!dismissible}
-      onClick={({ detail }) => {
-        // The second half of a double click belongs to what opened the sheet.
-        if (detail < 2) void route.goBack()
-      }}
+      onClick={() => void route.goBack()}
     />
   )
 }

@@ -48,7 +48,8 @@ function followScrolling(element: HTMLElement, isTouch: boolean): () => void {
   }
 
   const options = { signal, capture: true, passive: true }
-  for (const type of ['pointerover', 'pointerdown', 'keydown']) addEventListener(type, use, options)
+  for (const type of ['pointerover', 'pointerdown', 'wheel', 'keydown'])
+    addEventListener(type, use, options)
   addEventListener('pointerover', point, options)
   addEventListener('pointermove', point, options)
   addEventListener('scroll', scroll, options)

@@ -1,0 +1,12 @@
+import { moveFocus } from './focus-moved-by-key.ts'
+
+/** It stays able to hold the focus only for as long as it has it: a click on its empty space is to change nothing. */
+export function focusArea(area: HTMLElement): void {
+  if (!area.hasAttribute('tabindex')) {
+    area.tabIndex = -1
+    area.style.outline = 'none'
+    const leave = () => document.activeElement !== area && area.removeAttribute('tabindex')
+    area.addEventListener('blur', leave, { once: true })
+  }
+  moveFocus(area)
+}
