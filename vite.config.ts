@@ -10,5 +10,9 @@ export default defineConfig({
     modulePreload: { polyfill: false },
     // The page comes from this machine: a large file costs nothing to fetch.
     chunkSizeWarningLimit: 10_000,
+    // What the start needs comes as one script and one style sheet, whichever later pages share it.
+    rolldownOptions: {
+      output: { codeSplitting: { groups: [{ name: 'start', tags: ['$initial'] }] } },
+    },
   },
 })
