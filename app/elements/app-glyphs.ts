@@ -276,6 +276,15 @@ export const AppGlyphs = {
     ],
   },
 
+  broom: {
+    shapes: [
+      glyphPolyline('line', [12, 3], [12, 10]),
+      glyphPolygon('body', [7, 10, 2], [17, 10, 2], [19.6, 20.6, 1.2], [4.4, 20.6, 1.2]),
+      glyphPolyline('detail', [9.8, 16.4], [9.4, 20]),
+      glyphPolyline('detail', [14.2, 16.4], [14.6, 20]),
+    ],
+  },
+
   cloud: {
     shapes: [
       glyphPath('body', 'M7 19.2A4.7 4.7 0 0 1 6.1 9.9A6 6 0 0 1 17.9 9.9A4.7 4.7 0 0 1 17 19.2Z'),

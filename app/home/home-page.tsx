@@ -2,41 +2,39 @@ import {
   type CSSProperties,
   type ReactNode,
   type RefCallback,
+  type RefObject,
   useCallback,
+  useLayoutEffect,
   useMemo,
   useRef,
   useState,
 } from 'react'
-import { AnimatedGlyph } from '../../kit/glyphs/animated-glyph.tsx'
+import { useKeptFocus } from '../../kit/focus/use-kept-focus.ts'
 import { BaseNavigator } from '../../kit/routes/base-navigator.tsx'
 import { Navigator } from '../../kit/routes/navigator.tsx'
 import { useKeyboardInsetHold } from '../../kit/shell/keyboard-inset-hold.ts'
-import { NavigationBar } from '../../kit/shell/navigation-bar.tsx'
-import { NavigationDock } from '../../kit/shell/navigation-dock.tsx'
-import { NavigationSidebar } from '../../kit/shell/navigation-sidebar.tsx'
 import { PageActivityScope } from '../../kit/shell/page-activity.ts'
-import { BrandLogo } from '../elements/icons/brand-logo.tsx'
 import { useContainer, useProvider } from '../state/container/use-provider.ts'
-import {
-  currentPageLabelProvider,
-  type NavigationItem,
-  navigationStateProvider,
-} from '../state/navigation.ts'
+import { type NavigationItem, navigationStateProvider } from '../state/navigation.ts'
 import { appSettingProvider } from '../state/settings.ts'
-import { sideWidthProvider } from '../state/view.ts'
-import { pageLabel } from '../texts/labels.ts'
-import { useAppLocalizations } from '../texts/use-app-localizations.ts'
+import { sideWidthProvider, windowBlurProvider } from '../state/view.ts'
+import { NavigationBars } from './navigation-bars.tsx'
 import './home-page.css'
 
 /** The app's main pages, and the way from one to another. */
 export function HomePage() {
   const { navigationItems, viewMode, currentIndex } = useProvider(navigationStateProvider)
   const tabAnimation = useProvider(appSettingProvider, (setting) => setting.tabAnimation)
+  const blur = useProvider(windowBlurProvider)
   const isMobile = viewMode === 'mobile'
   return (
-    <div className="home-page" data-mobile={isMobile}>
-      {/* A single page needs no way to others. */}
-      {navigationItems.length > 1 && <Navigation />}
+    <div
+      className="home-page"
+      data-mobile={isMobile}
+      data-blur={blur !== null}
+      style={{ '--chrome-opacity': blur } as CSSProperties}
+    >
+      <NavigationBars isMobile={isMobile} />
       <div
         ref={useSideWidth()}
         className="tabs insets"
@@ -64,51 +62,6 @@ function useSideWidth() {
   )
 }
 
-/** A bar at the side of a wide window; on a phone one below the page, or floating over its end. */
-function Navigation() {
-  const texts = useAppLocalizations()
-  const { notifier } = useContainer()
-  const { navigationItems, viewMode, currentIndex } = useProvider(navigationStateProvider)
-  const { floatingNavigationBar, sidebarExpanded } = useProvider(appSettingProvider)
-  const isDock = viewMode === 'mobile' && floatingNavigationBar
-  const shared = {
-    destinations: navigationItems.map(({ glyph, label }, index) => ({
-      icon:
-        label === 'simpleMe' ? (
-          <BrandLogo size={24} />
-        ) : (
-          <AnimatedGlyph glyph={glyph} selected={index === currentIndex} />
-        ),
-      label: pageLabel(label, texts),
-    })),
-    selectedIndex: currentIndex,
-    onDestinationSelected: (index: number) =>
-      notifier(currentPageLabelProvider).set(navigationItems[index]!.label),
-  }
-  if (isDock) {
-    const destinations = navigationItems.map(({ glyph, label }) => ({
-      glyph,
-      label: pageLabel(label, texts),
-      icon: label === 'simpleMe' ? <BrandLogo size={28} /> : undefined,
-    }))
-    return <NavigationDock {...shared} destinations={destinations} />
-  }
-  if (viewMode === 'mobile') return <NavigationBar {...shared} />
-  const toggle = () =>
-    notifier(appSettingProvider).update((setting) => ({
-      ...setting,
-      sidebarExpanded: !setting.sidebarExpanded,
-    }))
-  const hasRoom = viewMode === 'desktop'
-  return (
-    <NavigationSidebar
-      {...shared}
-      expanded={hasRoom && sidebarExpanded}
-      onToggle={hasRoom ? toggle : undefined}
-    />
-  )
-}
-
 interface TabProps {
   item: NavigationItem
   /** How many places it lies behind the one that is shown. */
@@ -123,6 +76,7 @@ function Tab({ item, distance, isMobile }: TabProps) {
   if (isShown && !wasShown) setWasShown(true)
   const tab = useRef<HTMLDivElement>(null)
   useKeyboardInsetHold(tab, isShown)
+  useFocusWhenShown(tab, isShown)
   // Drawn anew only when something changes in it.
   const page = useMemo(() => wasShown && item.builder(), [wasShown, item])
   return (
@@ -137,6 +91,17 @@ function Tab({ item, distance, isMobile }: TabProps) {
       </div>
     </PageActivityScope>
   )
+}
+
+/** Whoever is led here from another tab is where they were last. In the navigation, the focus stays. */
+function useFocusWhenShown(tab: RefObject<HTMLElement | null>, isShown: boolean) {
+  const kept = useKeptFocus(tab)
+  const wasAway = useRef(false)
+  useLayoutEffect(() => {
+    wasAway.current ||= !isShown
+    const isLost = document.activeElement?.matches('body, [inert], [inert] *')
+    if (isShown && wasAway.current && isLost) kept.current?.restore()
+  }, [kept, isShown])
 }
 
 /** In a wide window, what a tab opens stays in it. */

@@ -1,3 +1,4 @@
+import { hostAndPort } from '../common/addresses/host-and-port.ts'
 import { IconButton } from '../../kit/controls/icon-button.tsx'
 import { GlyphIcon } from '../../kit/glyphs/glyph-icon.tsx'
 import { Glyphs } from '../../kit/glyphs/glyphs.ts'
@@ -121,8 +122,7 @@ function LockedRow({ leading, title, subtitle }: ConfigToggleItemWords) {
 const lanAddressProvider = derive(({ watch }) => {
   const address = watch(localIpProvider)
   const { mixedPort } = watch(patchClashConfigProvider)
-  if (!address) return null
-  return `${address.includes(':') ? `[${address}]` : address}:${mixedPort}`
+  return address ? hostAndPort(address, mixedPort) : null
 })
 
 function LanAddressRow() {

@@ -4,18 +4,19 @@ import { Theme } from '../../kit/theme/theme.tsx'
 import { themeData } from '../../kit/theme/theme-data.ts'
 import './bare-page.css'
 
-/** A page for when there are no settings yet: in the app's own colour, light or dark as the system is. */
+/** A page for when there are no settings yet. */
 export function StartPage({ children }: { children?: ReactNode }) {
-  const dark = useSyncExternalStore(followSystem, () => systemIsDark.matches)
-  const theme = useMemo(
-    () => themeData(seededColorScheme(dark ? 'dark' : 'light', 0xfff47735)),
-    [dark],
-  )
   return (
-    <Theme data={theme}>
+    <Theme data={useStartTheme()}>
       <div className="surface start-page">{children}</div>
     </Theme>
   )
+}
+
+/** In the app's own colour, light or dark as the system is. */
+export function useStartTheme() {
+  const dark = useSyncExternalStore(followSystem, () => systemIsDark.matches)
+  return useMemo(() => themeData(seededColorScheme(dark ? 'dark' : 'light', 0xfff47735)), [dark])
 }
 
 const systemIsDark = matchMedia('(prefers-color-scheme: dark)')

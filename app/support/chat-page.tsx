@@ -7,7 +7,6 @@ import { useContainer, useProvider } from '../state/container/use-provider.ts'
 import { useAppLocalizations } from '../texts/use-app-localizations.ts'
 import { WebFailure } from '../web/failure.tsx'
 import { openOutside } from '../web/outside.ts'
-import { useKeptFocus } from '../web/use-kept-focus.ts'
 import { PlatformWebView } from '../web/web-view.tsx'
 import { supportChatProvider } from './chat.ts'
 
@@ -22,7 +21,6 @@ export function PlatformSupportPage() {
     void openOutside(container, `${config.websiteOrigin ?? endpoints.current}/zhs/?support=1`)
   }
   const onOpenInBrowser = useIsMobileView() ? undefined : openInBrowser
-  useKeptFocus()
 
   if (chat.status === 'ready') {
     const { origin, html } = chat

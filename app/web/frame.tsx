@@ -26,6 +26,10 @@ export function DocumentFrame({
   const { src, isPage } = frame
 
   useLayoutEffect(() => {
+    // The frame before it has taken the focus along.
+    if (document.activeElement === document.body) ref.current!.focus({ preventScroll: true })
+  }, [ref])
+  useLayoutEffect(() => {
     if (!isPage) return
     const element = ref.current!
     const heard = new AbortController()

@@ -15,7 +15,6 @@ import { Browsing, type BrowsingSettings } from './browsing.ts'
 import { WebFailure } from './failure.tsx'
 import { DocumentFrame } from './frame.tsx'
 import { openOutside } from './outside.ts'
-import { useKeptFocus } from './use-kept-focus.ts'
 import './web-view.css'
 
 interface PlatformWebViewProps extends BrowsingSettings {
@@ -35,7 +34,6 @@ export function PlatformWebView({ title, onOpenInBrowser, ...settings }: Platfor
   const { url, frame, isLoading, canGoBack, failure } = useProvider(provider)
   const browsing = container.notifier(provider)
   const element = useRef<HTMLIFrameElement>(null)
-  useKeptFocus(element)
 
   const leave = () => void route.goBack()
   const goBack = () => {

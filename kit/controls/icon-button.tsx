@@ -2,6 +2,7 @@ import { type ComponentProps, type ReactNode, use } from 'react'
 import { ButtonGlass } from './button-glass.tsx'
 import { ButtonRef } from './elastic-press.ts'
 import { Tooltip } from './tooltip.tsx'
+import { useDisabling } from './use-disabling.ts'
 import './button.css'
 import './press.css'
 
@@ -19,6 +20,7 @@ export function IconButton({
   children,
   ...props
 }: IconButtonProps) {
+  const disabling = useDisabling(props)
   return (
     <Tooltip message={tooltip}>
       <button
@@ -28,6 +30,7 @@ export function IconButton({
         aria-label={tooltip}
         aria-pressed={isSelected}
         {...props}
+        {...disabling}
       >
         <ButtonGlass tinted={isSelected} />
         {children}

@@ -1,35 +1,71 @@
-/**
- * The `ref` of an element whose controls come and go. When the one with the focus goes, the nearest button that is left
- * gets it, or else the element itself. A field does not: it would bring up a phone's keyboard.
- */
-export function keepFocusWithin(area: HTMLElement | null): (() => void) | undefined {
-  if (!area) return undefined
-  let focused: Element | undefined
-  let neighbours: HTMLButtonElement[] = []
+import { moveFocus } from './focus-moved-by-key.ts'
 
-  const note = ({ target }: FocusEvent) => {
-    const control = target as Element
-    const buttons = [...area.querySelectorAll('button')]
-    const follows = (button: Element) =>
-      (control.compareDocumentPosition(button) & Node.DOCUMENT_POSITION_FOLLOWING) !== 0
-    const place = buttons.filter((button) => !follows(button)).length - 0.75
-    const distance = (button: HTMLButtonElement) => Math.abs(buttons.indexOf(button) - place)
-    focused = control
-    neighbours = buttons.toSorted((a, b) => distance(a) - distance(b))
+/** The `ref` of an element whose controls come and go, and whose focus is to stay inside. Every route has this already. */
+export function keepFocusWithin(area: HTMLElement | null): (() => void) | undefined {
+  return area ? keepFocus(area).stop : undefined
+}
+
+export interface KeptFocus {
+  /** Gives the focus to the control that had it last, or to its heir. */
+  readonly restore: () => void
+  readonly stop: () => void
+}
+
+/**
+ * When the control with the focus goes, the nearest button that is left gets it, or else the last resort. A field does
+ * not: it would bring up a phone's keyboard.
+ */
+export function keepFocus(area: HTMLElement, lastResort = () => area): KeptFocus {
+  /** The control that had the focus last, and then its heirs. */
+  let line: HTMLElement[] = []
+  const note = () => {
+    const control = document.activeElement as HTMLElement
+    if (area.contains(control)) line = [control, ...buttonsAround(control, area)]
+  }
+  const restore = () => {
+    if (!line.some(takesFocus)) focusArea(lastResort())
   }
   const changes = new MutationObserver(() => {
-    if (!focused || focused.isConnected) return
-    focused = undefined
-    if (document.activeElement !== document.body) return
-    const heir = neighbours.find((button) => button.isConnected && !button.disabled) ?? area
-    heir.focus({ preventScroll: true })
+    if (line[0]?.isConnected === false && document.activeElement === document.body) restore()
   })
-  area.tabIndex = -1
-  area.style.outline = 'none'
-  area.addEventListener('focusin', note)
+  note()
   changes.observe(area, { childList: true, subtree: true })
-  return () => {
-    area.removeEventListener('focusin', note)
+  area.addEventListener('focusin', note)
+  // The only sign that a frame has got it.
+  addEventListener('blur', note)
+  const stop = () => {
     changes.disconnect()
+    area.removeEventListener('focusin', note)
+    removeEventListener('blur', note)
   }
+  return { restore, stop }
+}
+
+/** The nearest first, and of two the one that follows. */
+function buttonsAround(control: Element, area: Element): HTMLElement[] {
+  const buttons = [...area.querySelectorAll('button')].filter((button) => button !== control)
+  const follows = (button: Element) =>
+    (control.compareDocumentPosition(button) & Node.DOCUMENT_POSITION_FOLLOWING) !== 0
+  const place = buttons.filter((button) => !follows(button)).length - 0.25
+  return buttons
+    .map((button, index) => ({ button, distance: Math.abs(index - place) }))
+    .sort((a, b) => a.distance - b.distance)
+    .map(({ button }) => button)
+}
+
+/** What is gone, disabled, hidden or inert does not. */
+function takesFocus(element: HTMLElement): boolean {
+  moveFocus(element)
+  return document.activeElement === element
+}
+
+/** It stays able to hold the focus only for as long as it has it: a click on its empty space is to change nothing. */
+function focusArea(area: HTMLElement): void {
+  if (!area.hasAttribute('tabindex')) {
+    area.tabIndex = -1
+    area.style.outline = 'none'
+    const leave = () => document.activeElement !== area && area.removeAttribute('tabindex')
+    area.addEventListener('blur', leave, { once: true })
+  }
+  moveFocus(area)
 }

@@ -1,5 +1,4 @@
 import {
-  type FocusEvent,
   type ReactNode,
   type RefObject,
   use,
@@ -9,7 +8,7 @@ import {
   useRef,
   useSyncExternalStore,
 } from 'react'
-import { moveFocus } from '../focus/focus-moved-by-key.ts'
+import { useKeptFocus } from '../focus/use-kept-focus.ts'
 import { followWithStyles } from '../motion/follow-with-styles.ts'
 import { scrollWithKeys } from '../scroll/scroll-with-keys.ts'
 import { useKeyboardInsetHold } from '../shell/keyboard-inset-hold.ts'
@@ -92,6 +91,7 @@ function Layer({ route, isTop, isLeaving, above, children }: LayerProps) {
   const layer = useRef<HTMLDivElement>(null)
   const panel = useRef<HTMLDivElement>(null)
   const place = useMemo(() => ({ route, isLeaving, panel }), [route, isLeaving])
+  useFocus(layer, panel, isTop)
   useRecession(layer, route.kind === 'page' ? above : undefined)
   useKeyboardInsetHold(layer, isTop || route.kind !== 'page')
   useEffect(() => void routeLayers.set(layer.current!, route), [route])
@@ -114,7 +114,7 @@ function Layer({ route, isTop, isLeaving, above, children }: LayerProps) {
   }, [route, isLeaving])
   return (
     <RouteContext value={place}>
-      <div ref={layer} className="route" inert={!isTop} onFocus={useFocus(layer, panel, isTop)}>
+      <div ref={layer} className="route" inert={!isTop}>
         {children}
       </div>
     </RouteContext>
@@ -127,16 +127,14 @@ function useFocus(
   panel: RefObject<HTMLElement | null>,
   isTop: boolean,
 ) {
-  const latest = useRef<HTMLElement>(null)
+  const kept = useKeptFocus(layer, panel)
+  const wasBelow = useRef(false)
   useLayoutEffect(() => {
+    wasBelow.current ||= !isTop
     if (!isTop || layer.current?.contains(document.activeElement)) return
-    const canTakeIt = latest.current?.isConnected && !latest.current.matches(':disabled')
-    const place = canTakeIt ? latest.current : panel.current
-    if (place) moveFocus(place)
-  }, [layer, panel, isTop])
-  return ({ target }: FocusEvent<HTMLElement>) => {
-    latest.current = target
-  }
+    // A first page has no panel, and at first takes the keyboard from nobody.
+    if (panel.current || wasBelow.current) kept.current?.restore()
+  }, [kept, layer, panel, isTop])
 }
 
 /** A page moves aside for the page that comes over it, or steps back. */

@@ -1,3 +1,4 @@
+import { nextField } from '../../../kit/focus/next-field.ts'
 import type { KeyboardEvent } from 'react'
 import { useState } from 'react'
 import { TextButton } from '../../../kit/controls/button.tsx'
@@ -58,11 +59,6 @@ export function PlatformAuthField(props: PlatformAuthFieldProps) {
       </FilledInputTheme>
     </div>
   )
-}
-
-function nextField(field: HTMLInputElement): HTMLInputElement | undefined {
-  const fields = [...(field.form?.querySelectorAll('input') ?? [])]
-  return fields[fields.indexOf(field) + 1]
 }
 
 interface CodeFieldProps extends Omit<PlatformAuthFieldProps, 'label' | 'glyph'> {

@@ -1,4 +1,5 @@
-import { type FormEvent, type ReactNode, useState } from 'react'
+import { nextField } from '../../../kit/focus/next-field.ts'
+import { type FormEvent, type KeyboardEvent, type ReactNode, useState } from 'react'
 import { IconButton } from '../../../kit/controls/icon-button.tsx'
 import { TooltipLabel } from '../../../kit/controls/tooltip-label.tsx'
 import { GlyphIcon } from '../../../kit/glyphs/glyph-icon.tsx'
@@ -28,7 +29,7 @@ export function FormPage({ title, errorText, onSave, children }: FormPageProps) 
     onSave()
   }
   return (
-    <form className="form-page" noValidate autoComplete="off" onSubmit={submit}>
+    <form className="form-page" noValidate autoComplete="off" onSubmit={submit} onKeyDown={goOnByEnter}>
       <Scaffold
         title={title}
         confirmation={{ glyph: Glyphs.check, tooltip: texts.save, onPressed: onSave }}
@@ -42,6 +43,14 @@ export function FormPage({ title, errorText, onSave, children }: FormPageProps) 
       <button type="submit" hidden />
     </form>
   )
+}
+
+/** Where a phone's keyboard says "next", it does that. */
+function goOnByEnter(event: KeyboardEvent<HTMLFormElement>) {
+  const field = event.target as HTMLInputElement
+  if (event.key !== 'Enter' || field.enterKeyHint !== 'next' || event.nativeEvent.isComposing) return
+  event.preventDefault()
+  nextField(field)?.focus()
 }
 
 interface FormRowProps extends Omit<TextFieldProps, 'errorText'> {

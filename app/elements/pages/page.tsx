@@ -1,5 +1,4 @@
 import type { ReactNode, Ref } from 'react'
-import { keepFocusWithin } from '../../../kit/focus/keep-focus-within.ts'
 import { Scaffold, type ScaffoldProps } from './scaffold.tsx'
 import '../text.css'
 import './page.css'
@@ -26,9 +25,5 @@ export function SimplePageBody({ children, ref }: { children: ReactNode; ref?: R
 }
 
 export function SimpleHalf({ children }: { children: ReactNode }) {
-  return (
-    <div className="half" ref={keepFocusWithin}>
-      {children}
-    </div>
-  )
+  return <div className="half">{children}</div>
 }

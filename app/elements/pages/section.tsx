@@ -6,7 +6,7 @@ import '../text.css'
 interface SimpleSectionProps {
   title?: string
   footnote?: string
-  children: ReactNode
+  children?: ReactNode
 }
 
 /** Rows that belong together, on one card. */

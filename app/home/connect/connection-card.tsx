@@ -1,8 +1,8 @@
 import { FilledButton } from '../../../kit/controls/button.tsx'
+import { Card } from '../../../kit/controls/card.tsx'
 import { Tooltip } from '../../../kit/controls/tooltip.tsx'
 import { GlyphIcon } from '../../../kit/glyphs/glyph-icon.tsx'
 import { ActivityIndicator } from '../../../kit/indicators/activity-indicator.tsx'
-import { SurfaceScope } from '../../../kit/theme/surface-scope.tsx'
 import { modeActionProvider } from '../../connection/mode-action.ts'
 import { AppGlyphs } from '../../elements/app-glyphs.ts'
 import { SimpleSegmentedControl } from '../../elements/segmented-control.tsx'
@@ -19,22 +19,20 @@ export function SimpleConnectionCard() {
   const { notifier } = useContainer()
   const mode = useProvider(patchClashConfigProvider, (config) => config.mode)
   return (
-    <SurfaceScope level="card">
-      <div className="simple-connection-card">
-        <CurrentLine />
-        <ConnectionButton />
-        <SimpleSegmentedControl
-          label={texts.simpleRouting}
-          items={[
-            ['rule', texts.simpleRule],
-            ['global', texts.simpleGlobal],
-          ]}
-          value={mode}
-          compact
-          onChange={(choice) => void notifier(modeActionProvider).changeMode(choice)}
-        />
-      </div>
-    </SurfaceScope>
+    <Card passive radius={24} className="simple-connection-card">
+      <CurrentLine />
+      <ConnectionButton />
+      <SimpleSegmentedControl
+        label={texts.simpleRouting}
+        items={[
+          ['rule', texts.simpleRule],
+          ['global', texts.simpleGlobal],
+        ]}
+        value={mode}
+        compact
+        onChange={(choice) => void notifier(modeActionProvider).changeMode(choice)}
+      />
+    </Card>
   )
 }
 

@@ -3,6 +3,7 @@ import { isActive, simpleAccountProvider } from '../../account/plan/presentation
 import { runningVpnOptionsProvider } from '../../connection/run-time.ts'
 import { simpleConnectionActionProvider } from '../../connection/toggle-action.ts'
 import { suspendProvider } from '../../connection/wifi.ts'
+import { groupsProvider, simpleCurrentGroupProvider } from '../../lines/groups.ts'
 import { isStartProvider } from '../../state/connection.ts'
 import { derive } from '../../state/container/provide.ts'
 import { coreStatusProvider } from '../../state/core-status.ts'
@@ -29,4 +30,9 @@ export const hasConnectionToShowProvider = derive(
   ({ watch }) =>
     isActive(watch(simpleAccountProvider)) ||
     (watch(isStartProvider) && watch(isPlanUnknownProvider)),
+)
+
+/** Whether the core has told of its groups, and none of them leads to a line. */
+export const lacksLinesProvider = derive(
+  ({ watch }) => watch(groupsProvider).length > 0 && watch(simpleCurrentGroupProvider) === null,
 )

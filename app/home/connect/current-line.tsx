@@ -26,23 +26,23 @@ import {
   simpleLineRate,
   simpleLineRoute,
 } from '../lines/line-name.ts'
+import { hasConnectionToShowProvider, lacksLinesProvider } from './connection-status.ts'
 import './current-line.css'
 
 /** The line that the person has chosen, also while the core has told of none; null where there is none. */
 const chosenLineProvider = derive(({ watch }) => {
   const group = watch(simpleCurrentGroupProvider)
   if (group) return watch(selectedProxyNameProvider(group.name))
-  if (watch(groupsProvider).length > 0) return null
   const selected = watch(selectedMapProvider)
   const groupName = watch(currentProfileProvider)?.currentGroupName
   return selected.get(groupName ?? '') ?? selected.values().next().value ?? null
 })
 
-/** Whether the lines in use are those of the person's plan. */
+/** Whether the lines in use are those of the person's plan. A connection that goes on while that is unknown has them. */
 const hasPlanLinesProvider = derive(({ watch }) => {
+  if (!isActive(watch(simpleAccountProvider))) return watch(hasConnectionToShowProvider)
   const id = watch(platformProfileIdProvider)
-  const isCurrent = id !== null && watch(currentProfileProvider)?.id === id
-  return isCurrent && isActive(watch(simpleAccountProvider))
+  return id !== null && watch(currentProfileProvider)?.id === id
 })
 
 /** The line as it is shown; null where none carries the traffic of the person's plan. */
@@ -68,10 +68,10 @@ const currentLineProvider = derive(({ watch }) => {
 export function CurrentLine() {
   const texts = useAppLocalizations()
   const container = useContainer()
-  const detailId = useId()
+  const id = useId()
   const mode = useProvider(patchClashConfigProvider, (config) => config.mode)
   const hasPlanLines = useProvider(hasPlanLinesProvider)
-  const hasGroups = useProvider(groupsProvider, (groups) => groups.length > 0)
+  const lacksLines = useProvider(lacksLinesProvider)
   const testUrl = useProvider(simpleCurrentGroupProvider, (group) => group?.testUrl ?? null)
   const account = useProvider(simpleAccountProvider)
   const line = useProvider(currentLineProvider)
@@ -80,27 +80,29 @@ export function CurrentLine() {
     if (line) return line.title
     if (!hasPlanLines) return texts.simpleNoAvailableLine
     if (mode === 'direct') return texts.simpleDirect
-    return hasGroups ? texts.simpleNoAvailableLine : texts.simpleLinesAfterConnect
+    return lacksLines ? texts.simpleNoAvailableLine : texts.simpleLinesAfterConnect
   }
   return (
     <Tooltip message={texts.simpleSwitchLine} above>
       <button
         type="button"
         className="current-line pressable ink"
-        aria-label={`${texts.simpleCurrentLine}: ${title()}`}
-        aria-describedby={detailId}
+        aria-labelledby={`${id}-label ${id}-line`}
         onClick={() => openPage('simpleLines', container)}
       >
         <SimpleIcon
           glyph={mode === 'direct' ? AppGlyphs.signal : AppGlyphs.globe}
           countryCode={line?.countryCode}
         />
-        <span className="texts">
+        <span id={`${id}-label`} hidden>
+          {texts.simpleCurrentLine}:
+        </span>
+        <span id={`${id}-line`} className="texts">
           <span className="title">
             <b>{title()}</b>
             {line?.rate && <small>{line.rate}</small>}
           </span>
-          <span id={detailId} className="detail">
+          <span className="detail">
             {line ? (
               <LineDelay line={line.name} testUrl={testUrl} />
             ) : hasPlanLines ? (

@@ -1,12 +1,11 @@
 import { canConnectProvider } from '../../account/plan/active-plan.ts'
 import { simpleConnectionActionProvider } from '../../connection/toggle-action.ts'
-import { groupsProvider, simpleCurrentGroupProvider } from '../../lines/groups.ts'
 import { isStartProvider } from '../../state/connection.ts'
 import { derive } from '../../state/container/provide.ts'
 import { useContainer, useProvider } from '../../state/container/use-provider.ts'
 import { nextStepProvider } from '../../store/next-step.ts'
 import { useAppLocalizations } from '../../texts/use-app-localizations.ts'
-import { connectionStatusProvider } from './connection-status.ts'
+import { connectionStatusProvider, lacksLinesProvider } from './connection-status.ts'
 
 /** What there is to do about the connection. */
 export interface ConnectionControl {
@@ -19,10 +18,9 @@ export interface ConnectionControl {
 }
 
 /** Whether the account and its lines let the person connect. */
-const isReadyProvider = derive(({ watch }) => {
-  const lacksLines = watch(groupsProvider).length > 0 && watch(simpleCurrentGroupProvider) === null
-  return watch(canConnectProvider) && !lacksLines
-})
+const isReadyProvider = derive(
+  ({ watch }) => watch(canConnectProvider) && !watch(lacksLinesProvider),
+)
 
 /** Connects and disconnects. Where the person can't connect yet, it leads to what they can do about that. */
 export function useConnectionControl(): ConnectionControl {

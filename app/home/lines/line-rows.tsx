@@ -1,4 +1,5 @@
 import { type ReactNode, useEffect, useRef } from 'react'
+import { Card } from '../../../kit/controls/card.tsx'
 import { SelectionBadge } from '../../../kit/controls/selection-mark.tsx'
 import { Tooltip } from '../../../kit/controls/tooltip.tsx'
 import { GlyphIcon } from '../../../kit/glyphs/glyph-icon.tsx'
@@ -18,7 +19,6 @@ import { useAppLocalizations } from '../../texts/use-app-localizations.ts'
 import { LineDelay } from './line-delay.tsx'
 import { type LineRoute, simpleLineLabel, simpleLineRate } from './line-name.ts'
 import type { LineGroup, SimpleLine } from './shown-lines.ts'
-import '../../../kit/controls/press.css'
 import '../../elements/text.css'
 import './line-rows.css'
 
@@ -30,9 +30,10 @@ export function SimpleLineRow({ group, line }: { group: LineGroup; line: SimpleL
   const isSelected = useProvider(selectedProxyNameProvider(group.name), (now) => now === name)
   const catalog = useProvider(platformLinesProvider)
   const isChoice = useProvider(proxyNameProvider(group.name), (choice) => choice === name)
+  const choose = () => selectGroupProxy(container, group, name)
   return (
     <LineRow
-      icon={<SimpleIcon glyph={AppGlyphs.globe} countryCode={countryCode} />}
+      icon={<SimpleIcon glyph={AppGlyphs.globe} countryCode={countryCode} accent={isSelected} />}
       isSelected={isSelected}
       label={label}
       relayLabel={route.relayLabel}
@@ -46,7 +47,7 @@ export function SimpleLineRow({ group, line }: { group: LineGroup; line: SimpleL
         <>
           {isChoice && isComputedSelected(group.type) && (
             <Tooltip message={texts.preferred} above>
-              <span role="img" aria-label={texts.preferred}>
+              <span className="pin" role="img" aria-label={texts.preferred} onClick={choose}>
                 <GlyphIcon glyph={AppGlyphs.pin} size={16} />
               </span>
             </Tooltip>
@@ -54,7 +55,7 @@ export function SimpleLineRow({ group, line }: { group: LineGroup; line: SimpleL
           <LineDelay line={name} testUrl={group.testUrl} compact />
         </>
       }
-      onTap={() => selectGroupProxy(container, group, name)}
+      onTap={choose}
     />
   )
 }
@@ -150,8 +151,16 @@ function LineRow(props: LineRowProps) {
   const { icon, isSelected = false, isLocked = false, label, relayLabel, detail } = props
   const { tags, trailing, onTap } = props
   const texts = useAppLocalizations()
-  const content = (
-    <>
+  return (
+    <Card
+      radius={24}
+      className="line-row"
+      data-locked={isLocked}
+      passive={!onTap}
+      selected={isLocked ? undefined : isSelected}
+      button={{ 'aria-description': isLocked ? texts.simpleLineLocked : undefined }}
+      onPressed={onTap}
+    >
       <span className="icon">
         {icon}
         {isSelected && <SelectionBadge />}
@@ -171,25 +180,6 @@ function LineRow(props: LineRowProps) {
         {detail && <small>{detail}</small>}
       </span>
       {trailing && <span className="trailing">{trailing}</span>}
-    </>
-  )
-  if (!onTap) {
-    return (
-      <div className="line-row" data-locked={isLocked}>
-        {content}
-      </div>
-    )
-  }
-  return (
-    <button
-      type="button"
-      className="line-row pressable ink"
-      data-locked={isLocked}
-      aria-pressed={isLocked ? undefined : isSelected}
-      aria-description={isLocked ? texts.simpleLineLocked : undefined}
-      onClick={onTap}
-    >
-      {content}
-    </button>
+    </Card>
   )
 }

@@ -3,7 +3,6 @@ import { useMemo, useState } from 'react'
 import { ActivityIndicator } from '../../../kit/indicators/activity-indicator.tsx'
 import { SearchField } from '../../../kit/input/search-field.tsx'
 import type { IconButtonData } from '../../../kit/shell/icon-button-data.ts'
-import { SurfaceScope } from '../../../kit/theme/surface-scope.tsx'
 import { isActive, simpleAccountProvider } from '../../account/plan/presentation.ts'
 import { sessionProvider } from '../../account/session/signed-in.ts'
 import { busy } from '../../account/session/state.ts'
@@ -139,23 +138,19 @@ function Lines() {
         <RegionFilter regions={regions} selected={region} onSelect={setChosenRegion} />
       )}
       {hasLines && regions.size === 0 && <p role="status">{texts.noSearchResults}</p>}
-      <SurfaceScope level="card">
-        {group && automatic && search === '' && (
-          <SimpleAutoLineRow group={group} name={automatic} />
-        )}
-        {columns && group && (
-          <AvailableLines
-            key={group.name}
-            title={isFree ? texts.simpleFreeLines : texts.simpleAllLines}
-            group={group}
-            lines={shown.available}
-            columns={columns}
-          />
-        )}
-        {columns && (
-          <LockedLines title={texts.simpleUnlockLines} lines={shown.locked} columns={columns} />
-        )}
-      </SurfaceScope>
+      {group && automatic && search === '' && <SimpleAutoLineRow group={group} name={automatic} />}
+      {columns && group && (
+        <AvailableLines
+          key={group.name}
+          title={isFree ? texts.simpleFreeLines : texts.simpleAllLines}
+          group={group}
+          lines={shown.available}
+          columns={columns}
+        />
+      )}
+      {columns && (
+        <LockedLines title={texts.simpleUnlockLines} lines={shown.locked} columns={columns} />
+      )}
     </div>
   )
 }

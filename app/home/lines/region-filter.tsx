@@ -16,7 +16,7 @@ export function RegionFilter({ regions, selected, onSelect }: RegionFilterProps)
   const texts = useAppLocalizations()
   const total = [...regions.values()].reduce((sum, count) => sum + count, 0)
   return (
-    <div className="region-filter">
+    <div ref={scrollSidewaysByWheel} className="region-filter">
       <Chip selected={selected === null} onClick={() => onSelect(null)}>
         {texts.simpleRegionAll} {total}
       </Chip>
@@ -27,4 +27,18 @@ export function RegionFilter({ regions, selected, onSelect }: RegionFilterProps)
       ))}
     </div>
   )
+}
+
+/** Most mice have only the one wheel. At the row's end it scrolls the page again. */
+function scrollSidewaysByWheel(row: HTMLElement | null) {
+  if (!row) return undefined
+  const turn = (event: WheelEvent) => {
+    const { deltaX, deltaY, ctrlKey } = event
+    if (ctrlKey || Math.abs(deltaX) >= Math.abs(deltaY)) return
+    const before = row.scrollLeft
+    row.scrollLeft += row.matches(':dir(rtl)') ? -deltaY : deltaY
+    if (row.scrollLeft !== before) event.preventDefault()
+  }
+  row.addEventListener('wheel', turn, { passive: false })
+  return () => row.removeEventListener('wheel', turn)
 }

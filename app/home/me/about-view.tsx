@@ -3,7 +3,7 @@ import { TonalButton } from '../../../kit/controls/tonal-button.tsx'
 import type { Glyph } from '../../../kit/glyphs/glyph.ts'
 import { GlyphIcon } from '../../../kit/glyphs/glyph-icon.tsx'
 import { AppGlyphs } from '../../elements/app-glyphs.ts'
-import { Pebbo } from '../../elements/mascot/pebbo.tsx'
+import { BrandLogo } from '../../elements/icons/brand-logo.tsx'
 import { dialogsProvider } from '../../elements/messages/dialogs.ts'
 import { taskRunnerProvider } from '../../elements/messages/task-runner.ts'
 import { SimplePage } from '../../elements/pages/page.tsx'
@@ -56,7 +56,7 @@ function Hero({ isChecking }: { isChecking: boolean }) {
     <div className="about-hero">
       {/* Not for everybody, and so not for the keyboard. */}
       <div className="mark" onClick={countTap}>
-        <Pebbo expression="paid" />
+        <BrandLogo size={68} />
       </div>
       <h2>{texts.brandName}</h2>
       <span className="version">v{version}</span>

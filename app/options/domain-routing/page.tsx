@@ -47,10 +47,11 @@ function Routes({ routes }: { routes: DomainRoutes }) {
 
   const edit = async (domain?: string) => {
     const email = read(accountEmailProvider)
+    if (email === null || isSaving) return
     const changed = await showFormSheet<DomainRoutes>(read(rootNavigatorProvider), (close) => (
       <DomainRouteForm routes={routes} domain={domain} onDone={close} />
     ))
-    if (!changed || email === null) return
+    if (!changed) return
     setIsSaving(true)
     try {
       await notifier(domainRoutingProvider).save(email, changed)
@@ -61,7 +62,6 @@ function Routes({ routes }: { routes: DomainRoutes }) {
       setIsSaving(false)
     }
   }
-  const unlessSaving = (domain?: string) => (isSaving ? undefined : () => void edit(domain))
   return (
     <>
       <p>{texts.domainRoutingHint}</p>
@@ -72,13 +72,13 @@ function Routes({ routes }: { routes: DomainRoutes }) {
             title={domain}
             subtitle={domainRouteLabel(route, texts)}
             trailing={<GlyphIcon glyph={Glyphs.chevron} size={20} />}
-            onTap={unlessSaving(domain)}
+            onTap={() => void edit(domain)}
           />
         ))}
         <ListItem
           leading={AppGlyphs.add}
           title={texts.domainRoutingAdd}
-          onTap={routes.size < mostRoutes ? unlessSaving() : undefined}
+          onTap={routes.size < mostRoutes ? () => void edit() : undefined}
         />
       </SimpleSection>
     </>

@@ -48,6 +48,7 @@ export function Socks5ChainForm({ config, email, onDone }: Socks5ChainFormProps)
       >
         <FormRow
           title={texts.host}
+          enterKeyHint="next"
           placeholder={texts.required}
           inputMode="url"
           autoCapitalize="off"
@@ -58,6 +59,7 @@ export function Socks5ChainForm({ config, email, onDone }: Socks5ChainFormProps)
         />
         <FormRow
           title={texts.port}
+          enterKeyHint="next"
           inputMode="numeric"
           filter={(text) => text.replace(/\D/g, '')}
           value={port}
@@ -66,6 +68,7 @@ export function Socks5ChainForm({ config, email, onDone }: Socks5ChainFormProps)
         />
         <FormRow
           title={texts.username}
+          enterKeyHint="next"
           placeholder={texts.optional}
           autoCapitalize="off"
           spellCheck={false}
@@ -75,6 +78,7 @@ export function Socks5ChainForm({ config, email, onDone }: Socks5ChainFormProps)
         />
         <SecretFormRow
           title={texts.password}
+          enterKeyHint="done"
           placeholder={texts.optional}
           value={password}
           hasError={shown === 'authentication'}

@@ -1,5 +1,5 @@
+import { SimpleActionButton } from '../../elements/action-button.tsx'
 import type { ReactNode } from 'react'
-import { FilledButton } from '../../../kit/controls/button.tsx'
 import { Card } from '../../../kit/controls/card.tsx'
 import { useRoute } from '../../../kit/routes/route-context.ts'
 import { SimplePage } from '../../elements/pages/page.tsx'
@@ -41,7 +41,7 @@ export function Socks5ChainHelpPage() {
           <p>{texts.socks5ChainHelpNotice}</p>
         </HelpSection>
       </article>
-      <FilledButton onClick={() => void route.goBack()}>{texts.socks5ChainHelpReturn}</FilledButton>
+      <SimpleActionButton label={texts.socks5ChainHelpReturn} onPressed={() => void route.goBack()} />
     </SimplePage>
   )
 }

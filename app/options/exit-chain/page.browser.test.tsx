@@ -16,10 +16,12 @@ test('the switch asks for a proxy first, and explains what is wrong with one', a
   await field('Host').fill('socks5://exit.test')
   await expect.element(alert).not.toBeInTheDocument()
   await userEvent.keyboard('{Enter}')
+  await expect.element(field('Port')).toHaveFocus()
+  await userEvent.keyboard('{Enter}{Enter}{Enter}')
   await expect.element(page.getByText(/without a protocol/)).toBeVisible()
   await expect.element(field('Host')).toHaveAttribute('aria-invalid', 'true')
 
-  await field('Host').fill(' exit.test ')
+  await field('Host').fill(' ::1 ')
   await field('Port').fill('0')
   await expect.element(page.getByText(/between 1 and 65535/)).toBeVisible()
   await field('Port').fill('1081')
@@ -29,11 +31,11 @@ test('the switch asks for a proxy first, and explains what is wrong with one', a
   await expect.element(alert).not.toBeInTheDocument()
   await page.getByRole('button', { name: 'Save' }).click()
 
-  await expect.element(page.getByText('exit.test:1081')).toBeVisible()
+  await expect.element(page.getByText('[::1]:1081')).toBeVisible()
   await expect.element(toggle).toBeChecked()
   expect(state.notifier(socks5ChainProvider).value).toEqual({
     enabled: true,
-    host: 'exit.test',
+    host: '::1',
     port: 1081,
     username: 'ann',
     password: 'secret',

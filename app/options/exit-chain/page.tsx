@@ -1,3 +1,5 @@
+import { hostAndPort } from '../../common/addresses/host-and-port.ts'
+import { Tooltip } from '../../../kit/controls/tooltip.tsx'
 import { useState } from 'react'
 import { TextButton } from '../../../kit/controls/button.tsx'
 import { GlyphIcon } from '../../../kit/glyphs/glyph-icon.tsx'
@@ -13,7 +15,7 @@ import { dialogsProvider } from '../../elements/messages/dialogs.ts'
 import { InlineMessage } from '../../elements/messages/inline-message.tsx'
 import { SimplePage } from '../../elements/pages/page.tsx'
 import { rootNavigatorProvider } from '../../elements/pages/root-navigator.ts'
-import { SimpleSection } from '../../elements/pages/section.tsx'
+import { SimpleBlock, SimpleSection } from '../../elements/pages/section.tsx'
 import { ListItem } from '../../elements/rows/list-item.tsx'
 import { useContainer, useProvider } from '../../state/container/use-provider.ts'
 import { coreHandlerProvider } from '../../state/core.ts'
@@ -25,6 +27,7 @@ import { LockedCard } from '../locked-card.tsx'
 import { socks5ChainAllowedProvider, socks5ChainProvider } from './chain.ts'
 import { Socks5ChainForm } from './form.tsx'
 import { Socks5ChainHelpPage } from './help-page.tsx'
+import './page.css'
 
 /** Where a person puts a proxy of their own behind the line. */
 export function SimpleSocks5ChainPage() {
@@ -35,9 +38,11 @@ export function SimpleSocks5ChainPage() {
     <SimplePage
       title={texts.socks5ChainTitle}
       extraActions={[
-        <TextButton key="help" icon={<GlyphIcon glyph={AppGlyphs.notice} />} onClick={openHelp}>
-          {texts.socks5ChainHelpButton}
-        </TextButton>,
+        <Tooltip key="help" message={texts.socks5ChainHelpButton}>
+          <TextButton className="chain-help-button" icon={<GlyphIcon glyph={AppGlyphs.notice} size={18} />} onClick={openHelp}>
+            {texts.socks5ChainHelpButton}
+          </TextButton>
+        </Tooltip>,
       ]}
     >
       <KeptSetting provider={socks5ChainProvider} failure={texts.socks5ChainLoadFailed}>
@@ -74,6 +79,7 @@ function Chain({ config }: { config: Socks5ChainConfig }) {
     }
   }
   const edit = async () => {
+    if (isSaving) return
     const changed = await showFormSheet<Socks5ChainConfig>(read(rootNavigatorProvider), (close) => (
       <Socks5ChainForm config={config} email={email} onDone={close} />
     ))
@@ -89,7 +95,7 @@ function Chain({ config }: { config: Socks5ChainConfig }) {
           <p>{texts.socks5ChainLocked}</p>
         </LockedCard>
       )}
-      {(isAllowed || config.enabled) && (
+      {isAllowed || config.enabled ? (
         <SimpleSection footnote={texts.socks5ChainSupplyHint}>
           <ListItem.toggle
             leading={AppGlyphs.shield}
@@ -102,14 +108,15 @@ function Chain({ config }: { config: Socks5ChainConfig }) {
               leading={AppGlyphs.link}
               title={texts.socks5ChainEndpoint}
               subtitle={
-                config.host ? `${config.host}:${config.port}` : texts.socks5ChainNotConfigured
+                config.host ? hostAndPort(config.host, config.port) : texts.socks5ChainNotConfigured
               }
               trailing={<GlyphIcon glyph={Glyphs.chevron} size={20} />}
-              onTap={isSaving ? undefined : () => void edit()}
+              onTap={() => void edit()}
             />
           )}
         </SimpleSection>
-      )}
+      ) : (
+<SimpleBlock footnote={texts.socks5ChainSupplyHint} />)}
       {config.enabled && !isAllowed && (
         <InlineMessage level="error" message={texts.socks5ChainBlocked} />
       )}

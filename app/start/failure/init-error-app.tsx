@@ -1,11 +1,22 @@
-import { useEffect, useRef, useState } from 'react'
+import { useEffect, useState } from 'react'
 import { DeviceError } from '../../../device/device-error.ts'
+import { BannerQueue } from '../../../kit/banners/banner-queue.ts'
 import { FilledButton, OutlinedButton, TextButton } from '../../../kit/controls/button.tsx'
+import { ButtonRef, elasticPress } from '../../../kit/controls/elastic-press.ts'
+import { GlyphIcon } from '../../../kit/glyphs/glyph-icon.tsx'
+import { Glyphs } from '../../../kit/glyphs/glyphs.ts'
+import { SelectableText } from '../../../kit/input/selectable-text.tsx'
+import { BaseNavigator } from '../../../kit/routes/base-navigator.tsx'
+import { Navigator } from '../../../kit/routes/navigator.tsx'
+import { useNavigator } from '../../../kit/routes/route-context.ts'
+import { LumiraApp } from '../../../kit/shell/lumira-app.tsx'
 import { NewerDataException } from '../../common/exceptions.ts'
 import { stackTrace } from '../../common/log/compact-error.ts'
 import { hideAddresses } from '../../common/log/hide-addresses.ts'
+import { AppGlyphs } from '../../elements/app-glyphs.ts'
+import { showMessage } from '../../elements/messages/show-message.tsx'
 import { useAppLocalizations } from '../../texts/use-app-localizations.ts'
-import { StartPage } from '../bare-page.tsx'
+import { useStartTheme } from '../bare-page.tsx'
 import './init-error-app.css'
 
 interface InitErrorProps {
@@ -15,17 +26,55 @@ interface InitErrorProps {
   exit: () => Promise<void>
 }
 
-/** What a person sees in place of the app when its start has failed. */
-export function InitErrorApp({ error, clearData, exit }: InitErrorProps) {
+/** What a person sees in place of the app when its start has failed. It needs nothing that the start would have made. */
+export function InitErrorApp(props: InitErrorProps) {
+  const [navigator] = useState(() => new BaseNavigator())
+  const [banners] = useState(() => new BannerQueue())
+  return (
+    <LumiraApp theme={useStartTheme()} texts={useAppLocalizations()} banners={banners} isMobile>
+      <Navigator navigator={navigator}>
+        <InitErrorScreen {...props} />
+      </Navigator>
+    </LumiraApp>
+  )
+}
+
+function InitErrorScreen({ error, ...ways }: InitErrorProps) {
   const texts = useAppLocalizations()
   const message = messageOf(error)
   const stack = hideAddresses(stackTrace(error))
+  return (
+    <div className="start-page">
+      {/* oxlint-disable-next-line jsx-a11y/no-noninteractive-tabindex -- Keys scroll only what has the focus. */}
+      <main className="init-error" tabIndex={0} aria-label={texts.initFailed}>
+        <span className="sign">
+          <GlyphIcon glyph={AppGlyphs.warning} size={28} />
+        </span>
+        <h1>{texts.initFailed}</h1>
+        <p>
+          {error instanceof NewerDataException ? texts.initFailedNewerData : texts.initFailedTip}
+        </p>
+        <h2>{texts.errorDetails}</h2>
+        <pre className="error">
+          <SelectableText>{message}</SelectableText>
+        </pre>
+        <h2>{texts.stackTrace}</h2>
+        <pre>
+          <SelectableText>{stack}</SelectableText>
+        </pre>
+      </main>
+      <WaysOut report={`=== ERROR ===\n${message}\n\n=== STACK TRACE ===\n${stack}`} {...ways} />
+    </div>
+  )
+}
+
+function WaysOut({ report, clearData, exit }: Omit<InitErrorProps, 'error'> & { report: string }) {
+  const texts = useAppLocalizations()
+  const pages = useNavigator()
   const [busy, setBusy] = useState(false)
   const [notice, showNotice] = useNotice()
-  const question = useRef<HTMLDialogElement>(null)
 
   const copyDetails = async () => {
-    const report = `=== ERROR ===\n${message}\n\n=== STACK TRACE ===\n${stack}`
     try {
       await navigator.clipboard.writeText(report)
       showNotice(texts.copySuccess)
@@ -38,6 +87,14 @@ export function InitErrorApp({ error, clearData, exit }: InitErrorProps) {
     await exit()
   }
   const clearAndLeave = async () => {
+    const agrees = await showMessage(pages, {
+      title: texts.clearData,
+      text: texts.clearDataAndExitTip,
+      confirmText: texts.confirm,
+      cancelText: texts.cancel,
+      destructive: true,
+    })
+    if (!agrees) return
     setBusy(true)
     try {
       await clearData()
@@ -48,52 +105,26 @@ export function InitErrorApp({ error, clearData, exit }: InitErrorProps) {
     }
     await exit()
   }
-
   return (
-    <StartPage>
-      <main className="init-error">
-        <svg viewBox="0 0 56 56" aria-hidden="true">
-          <path d="M28 17.5v13M28 37.5v.01" />
-        </svg>
-        <h1>{texts.initFailed}</h1>
-        <p>
-          {error instanceof NewerDataException ? texts.initFailedNewerData : texts.initFailedTip}
-        </p>
-        <h2>{texts.errorDetails}</h2>
-        <pre className="error">{message}</pre>
-        <h2>{texts.stackTrace}</h2>
-        <pre>{stack}</pre>
-      </main>
-      <footer className="init-error-actions">
-        <output data-visible={notice.visible}>{notice.text}</output>
+    <footer className="init-error-actions">
+      <output data-visible={notice.visible}>{notice.text}</output>
+      <ButtonRef value={elasticPress}>
         <TextButton
           className="destructive"
+          icon={<GlyphIcon glyph={AppGlyphs.broom} />}
           disabled={busy}
-          onClick={() => question.current?.showModal()}
+          onClick={() => void clearAndLeave()}
         >
           {texts.clearData}
         </TextButton>
-        <OutlinedButton onClick={() => void copyDetails()}>{texts.copy}</OutlinedButton>
+        <OutlinedButton icon={<GlyphIcon glyph={Glyphs.copy} />} onClick={() => void copyDetails()}>
+          {texts.copy}
+        </OutlinedButton>
         <FilledButton disabled={busy} onClick={() => void leave()}>
           {texts.exit}
         </FilledButton>
-      </footer>
-      <dialog
-        ref={question}
-        className="init-error-question"
-        closedby="any"
-        aria-labelledby="clear-data"
-      >
-        <h2 id="clear-data">{texts.clearData}</h2>
-        <p>{texts.clearDataAndExitTip}</p>
-        <form method="dialog">
-          <TextButton type="submit">{texts.cancel}</TextButton>
-          <TextButton type="submit" className="destructive" onClick={() => void clearAndLeave()}>
-            {texts.confirm}
-          </TextButton>
-        </form>
-      </dialog>
-    </StartPage>
+      </ButtonRef>
+    </footer>
   )
 }
 

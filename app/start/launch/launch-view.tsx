@@ -19,7 +19,7 @@ export function LaunchView() {
         : texts.loading
   return (
     <main className="surface launch">
-      <PebboMascot state="connecting" size="132px" />
+      <PebboMascot state="connecting" size="132px" label={texts.loading} />
       <p role="status">{label}</p>
     </main>
   )

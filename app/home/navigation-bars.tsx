@@ -1,0 +1,88 @@
+import { type ComponentProps, useState } from 'react'
+import { AnimatedGlyph } from '../../kit/glyphs/animated-glyph.tsx'
+import { AnimatedVisibility } from '../../kit/shell/animated-visibility.tsx'
+import { NavigationBar } from '../../kit/shell/navigation-bar.tsx'
+import { NavigationDock } from '../../kit/shell/navigation-dock.tsx'
+import { NavigationSidebar } from '../../kit/shell/navigation-sidebar.tsx'
+import { BrandLogo } from '../elements/icons/brand-logo.tsx'
+import { useContainer, useProvider } from '../state/container/use-provider.ts'
+import {
+  currentPageLabelProvider,
+  itemsFor,
+  type NavigationItemMode,
+  navigationItemsStateProvider,
+  shownPageLabelProvider,
+} from '../state/navigation.ts'
+import { appSettingProvider } from '../state/settings.ts'
+import { viewModeProvider } from '../state/view.ts'
+import { pageLabel } from '../texts/labels.ts'
+import { useAppLocalizations } from '../texts/use-app-localizations.ts'
+
+/** A bar at the side of a wide window; on a phone one below the page, or floating over its end. */
+export function NavigationBars({ isMobile }: { isMobile: boolean }) {
+  const floats = useProvider(appSettingProvider, (setting) => setting.floatingNavigationBar)
+  return (
+    <>
+      <Place motion="sidebar" visible={!isMobile}>
+        <Sidebar />
+      </Place>
+      <Place motion="bottomNavigation" visible={isMobile}>
+        {floats ? <Dock /> : <BottomBar />}
+      </Place>
+    </>
+  )
+}
+
+/** Most windows never change their layout, and never need the other bar. */
+function Place({ children, ...place }: ComponentProps<typeof AnimatedVisibility>) {
+  const [wasVisible, setWasVisible] = useState(place.visible)
+  if (place.visible && !wasVisible) setWasVisible(true)
+  return <AnimatedVisibility {...place}>{wasVisible && children}</AnimatedVisibility>
+}
+
+function Sidebar() {
+  const { notifier } = useContainer()
+  const hasRoom = useProvider(viewModeProvider) === 'desktop'
+  const isExpanded = useProvider(appSettingProvider, (setting) => setting.sidebarExpanded)
+  const toggle = () =>
+    notifier(appSettingProvider).update((setting) => ({ ...setting, sidebarExpanded: !isExpanded }))
+  return (
+    <NavigationSidebar
+      {...withIcons(useChoice('desktop', 24))}
+      expanded={hasRoom && isExpanded}
+      onToggle={hasRoom ? toggle : undefined}
+    />
+  )
+}
+
+const BottomBar = () => <NavigationBar {...withIcons(useChoice('mobile', 24))} />
+
+const Dock = () => <NavigationDock {...useChoice('mobile', 28)} />
+
+/** The pages of one layout: a bar keeps its own while it leaves. */
+function useChoice(mode: NavigationItemMode, logoSize: number) {
+  const texts = useAppLocalizations()
+  const { notifier } = useContainer()
+  const items = itemsFor(mode, useProvider(navigationItemsStateProvider))
+  const shown = useProvider(shownPageLabelProvider)
+  const index = items.findIndex(({ label }) => label === shown)
+  return {
+    destinations: items.map(({ glyph, label }) => ({
+      glyph,
+      label: pageLabel(label, texts),
+      icon: label === 'simpleMe' ? <BrandLogo size={logoSize} /> : undefined,
+    })),
+    selectedIndex: Math.max(0, index),
+    onDestinationSelected: (chosen: number) =>
+      notifier(currentPageLabelProvider).set(items[chosen]!.label),
+  }
+}
+
+/** Only the dock draws the glyphs by itself. */
+const withIcons = (choice: ReturnType<typeof useChoice>) => ({
+  ...choice,
+  destinations: choice.destinations.map(({ glyph, label, icon }, index) => ({
+    label,
+    icon: icon ?? <AnimatedGlyph glyph={glyph} selected={index === choice.selectedIndex} />,
+  })),
+})

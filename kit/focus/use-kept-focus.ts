@@ -1,0 +1,16 @@
+import { type RefObject, useLayoutEffect, useRef } from 'react'
+import { type KeptFocus, keepFocus } from './keep-focus-within.ts'
+
+/** Keeps the focus of a page among its controls. What it returns gives it back to the page, where it was last. */
+export function useKeptFocus(
+  page: RefObject<HTMLElement | null>,
+  lastResort?: RefObject<HTMLElement | null>,
+): RefObject<KeptFocus | undefined> {
+  const kept = useRef<KeptFocus>(undefined)
+  useLayoutEffect(() => {
+    const area = page.current!
+    kept.current = keepFocus(area, () => lastResort?.current ?? area)
+    return kept.current.stop
+  }, [page, lastResort])
+  return kept
+}
