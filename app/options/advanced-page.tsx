@@ -1,9 +1,10 @@
-import { hostAndPort } from '../common/addresses/host-and-port.ts'
 import { IconButton } from '../../kit/controls/icon-button.tsx'
 import { GlyphIcon } from '../../kit/glyphs/glyph-icon.tsx'
 import { Glyphs } from '../../kit/glyphs/glyphs.ts'
+import { useRoute } from '../../kit/routes/route-context.ts'
 import { advancedFeaturesProvider } from '../account/plan/active-plan.ts'
 import { simpleAccountProvider } from '../account/plan/presentation.ts'
+import { hostAndPort } from '../common/addresses/host-and-port.ts'
 import { modeActionProvider } from '../connection/mode-action.ts'
 import { AppGlyphs } from '../elements/app-glyphs.ts'
 
@@ -128,6 +129,7 @@ const lanAddressProvider = derive(({ watch }) => {
 function LanAddressRow() {
   const texts = useAppLocalizations()
   const container = useContainer()
+  const { route } = useRoute()
   const address = useProvider(lanAddressProvider)
   return (
     <ListItem
@@ -138,7 +140,7 @@ function LanAddressRow() {
         <IconButton
           tooltip={texts.copy}
           disabled={!address}
-          onClick={() => void copyText(container, address!)}
+          onClick={() => void copyText(container, address!, { isWanted: () => !route.isLeaving })}
         >
           <GlyphIcon glyph={Glyphs.copy} size={18} />
         </IconButton>

@@ -26,5 +26,11 @@ export function KeptSetting<T>({ provider, failure, children }: KeptSettingProps
       </>
     )
   }
-  return value === undefined ? <p role="status" className="muted" style={{ padding: '30vh 0', textAlign: 'center' }}>{texts.loading}</p> : children(value)
+  return value === undefined ? (
+    <p role="status" className="muted" style={{ padding: '30vh 0', textAlign: 'center' }}>
+      {texts.loading}
+    </p>
+  ) : (
+    children(value)
+  )
 }

@@ -1,7 +1,7 @@
-import { nextField } from '../../../kit/focus/next-field.ts'
 import { type FormEvent, type KeyboardEvent, type ReactNode, useState } from 'react'
 import { IconButton } from '../../../kit/controls/icon-button.tsx'
 import { TooltipLabel } from '../../../kit/controls/tooltip-label.tsx'
+import { nextField } from '../../../kit/focus/next-field.ts'
 import { GlyphIcon } from '../../../kit/glyphs/glyph-icon.tsx'
 import { Glyphs } from '../../../kit/glyphs/glyphs.ts'
 import { TextField, type TextFieldProps } from '../../../kit/input/text-field.tsx'
@@ -29,7 +29,13 @@ export function FormPage({ title, errorText, onSave, children }: FormPageProps) 
     onSave()
   }
   return (
-    <form className="form-page" noValidate autoComplete="off" onSubmit={submit} onKeyDown={goOnByEnter}>
+    <form
+      className="form-page"
+      noValidate
+      autoComplete="off"
+      onSubmit={submit}
+      onKeyDown={goOnByEnter}
+    >
       <Scaffold
         title={title}
         confirmation={{ glyph: Glyphs.check, tooltip: texts.save, onPressed: onSave }}
@@ -48,7 +54,8 @@ export function FormPage({ title, errorText, onSave, children }: FormPageProps) 
 /** Where a phone's keyboard says "next", it does that. */
 function goOnByEnter(event: KeyboardEvent<HTMLFormElement>) {
   const field = event.target as HTMLInputElement
-  if (event.key !== 'Enter' || field.enterKeyHint !== 'next' || event.nativeEvent.isComposing) return
+  if (event.key !== 'Enter' || field.enterKeyHint !== 'next' || event.nativeEvent.isComposing)
+    return
   event.preventDefault()
   nextField(field)?.focus()
 }

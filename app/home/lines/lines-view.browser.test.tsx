@@ -1,3 +1,4 @@
+import { profilesProvider } from '../../profiles/profiles.ts'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { platformProfileIdProvider } from '../../account/plan/active-plan.ts'
@@ -61,6 +62,7 @@ function show() {
     override(platformProfileIdProvider, profile.id),
     override(currentProfileIdProvider, profile.id),
     override(currentProfileProvider, profile),
+    override(profilesProvider, [profile]),
     override(coreStatusProvider, 'connected'),
     override(groupsProvider, [auto, lines]),
   ])
@@ -145,4 +147,13 @@ test('a locked line leads to its plan, if the person agrees', async () => {
   expect(state.read(storePlanRequestProvider)).toBe(null)
   await press()
   await expect.poll(() => state.read(storePlanRequestProvider)).toBe(7n)
+})
+
+test('a plain wheel reaches the regions beyond the edge', async () => {
+  await page.viewport(240, 600)
+  show()
+  const last = page.getByRole('button', { name: 'Europe 2' })
+  await expect.element(last).not.toBeInViewport({ ratio: 0.9 })
+  await userEvent.wheel(page.getByRole('button', { name: 'All 4' }), { delta: { y: 300 } })
+  await expect.element(last).toBeInViewport({ ratio: 0.9 })
 })

@@ -15,7 +15,15 @@ export function PlatformAccountCard() {
   const person = () => {
     if (restoring(account)) return <PlatformSyncProgress alignment="start" />
     if (account.session === null) return <PlatformMembershipAction compact />
-    return <b>{account.subscription?.email ?? texts.brandName}</b>
+    // A long address breaks at its "@".
+    const [name, ...domain] = (account.subscription?.email ?? texts.brandName).split(/(?=@)/)
+    return (
+      <b>
+        {name}
+        <wbr />
+        {domain}
+      </b>
+    )
   }
   return (
     <Card passive radius={24} className="account-card">

@@ -2,12 +2,15 @@ import { useState } from 'react'
 import { GlyphIcon } from '../../../kit/glyphs/glyph-icon.tsx'
 import { Glyphs } from '../../../kit/glyphs/glyphs.ts'
 import { showFormSheet } from '../../../kit/sheets/show-sheet.tsx'
+import { NullStatus } from '../../../kit/status/null-status.tsx'
 import { compactError } from '../../common/log/compact-error.ts'
 import { commonPrint } from '../../common/log/log.ts'
 import { AppGlyphs } from '../../elements/app-glyphs.ts'
+import { NullStatusIllustration } from '../../elements/icons/illustrations.ts'
 import { dialogsProvider } from '../../elements/messages/dialogs.ts'
-import { SimplePage } from '../../elements/pages/page.tsx'
+import { SimplePageBody } from '../../elements/pages/page.tsx'
 import { rootNavigatorProvider } from '../../elements/pages/root-navigator.ts'
+import { Scaffold } from '../../elements/pages/scaffold.tsx'
 import { SimpleSection } from '../../elements/pages/section.tsx'
 import { ListItem } from '../../elements/rows/list-item.tsx'
 import { useContainer, useProvider } from '../../state/container/use-provider.ts'
@@ -28,15 +31,20 @@ export function SimpleDomainRoutingPage() {
   const texts = useAppLocalizations()
   const isAllowed = useProvider(domainRoutingAllowedProvider)
   return (
-    <SimplePage title={texts.domainRouting}>
+    <Scaffold title={texts.domainRouting}>
       {isAllowed ? (
-        <KeptSetting provider={domainRoutingProvider} failure={texts.domainRoutingLoadFailed}>
-          {(routes) => <Routes routes={routes} />}
-        </KeptSetting>
+        <SimplePageBody>
+          <KeptSetting provider={domainRoutingProvider} failure={texts.domainRoutingLoadFailed}>
+            {(routes) => <Routes routes={routes} />}
+          </KeptSetting>
+        </SimplePageBody>
       ) : (
-        <p>{texts.domainRoutingLocked}</p>
+        <NullStatus
+          illustration={NullStatusIllustration.permission}
+          title={texts.domainRoutingLocked}
+        />
       )}
-    </SimplePage>
+    </Scaffold>
   )
 }
 
@@ -64,7 +72,7 @@ function Routes({ routes }: { routes: DomainRoutes }) {
   }
   return (
     <>
-      <p>{texts.domainRoutingHint}</p>
+      <p className="muted">{texts.domainRoutingHint}</p>
       <SimpleSection>
         {Array.from(routes, ([domain, route]) => (
           <ListItem

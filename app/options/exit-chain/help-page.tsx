@@ -1,7 +1,7 @@
-import { SimpleActionButton } from '../../elements/action-button.tsx'
 import type { ReactNode } from 'react'
 import { Card } from '../../../kit/controls/card.tsx'
 import { useRoute } from '../../../kit/routes/route-context.ts'
+import { SimpleActionButton } from '../../elements/action-button.tsx'
 import { SimplePage } from '../../elements/pages/page.tsx'
 import { useAppLocalizations } from '../../texts/use-app-localizations.ts'
 import './help-page.css'
@@ -41,7 +41,10 @@ export function Socks5ChainHelpPage() {
           <p>{texts.socks5ChainHelpNotice}</p>
         </HelpSection>
       </article>
-      <SimpleActionButton label={texts.socks5ChainHelpReturn} onPressed={() => void route.goBack()} />
+      <SimpleActionButton
+        label={texts.socks5ChainHelpReturn}
+        onPressed={() => void route.goBack()}
+      />
     </SimplePage>
   )
 }

@@ -1,11 +1,11 @@
-import { hostAndPort } from '../../common/addresses/host-and-port.ts'
-import { Tooltip } from '../../../kit/controls/tooltip.tsx'
 import { useState } from 'react'
 import { TextButton } from '../../../kit/controls/button.tsx'
+import { Tooltip } from '../../../kit/controls/tooltip.tsx'
 import { GlyphIcon } from '../../../kit/glyphs/glyph-icon.tsx'
 import { Glyphs } from '../../../kit/glyphs/glyphs.ts'
 import { useNavigator } from '../../../kit/routes/route-context.ts'
 import { showFormSheet } from '../../../kit/sheets/show-sheet.tsx'
+import { hostAndPort } from '../../common/addresses/host-and-port.ts'
 import { compactError } from '../../common/log/compact-error.ts'
 import { commonPrint } from '../../common/log/log.ts'
 import { setupActionProvider } from '../../connection/setup/setup-action.ts'
@@ -39,7 +39,11 @@ export function SimpleSocks5ChainPage() {
       title={texts.socks5ChainTitle}
       extraActions={[
         <Tooltip key="help" message={texts.socks5ChainHelpButton}>
-          <TextButton className="chain-help-button" icon={<GlyphIcon glyph={AppGlyphs.notice} size={18} />} onClick={openHelp}>
+          <TextButton
+            className="chain-help-button"
+            icon={<GlyphIcon glyph={AppGlyphs.notice} size={18} />}
+            onClick={openHelp}
+          >
             {texts.socks5ChainHelpButton}
           </TextButton>
         </Tooltip>,
@@ -116,7 +120,8 @@ function Chain({ config }: { config: Socks5ChainConfig }) {
           )}
         </SimpleSection>
       ) : (
-<SimpleBlock footnote={texts.socks5ChainSupplyHint} />)}
+        <SimpleBlock footnote={texts.socks5ChainSupplyHint} />
+      )}
       {config.enabled && !isAllowed && (
         <InlineMessage level="error" message={texts.socks5ChainBlocked} />
       )}

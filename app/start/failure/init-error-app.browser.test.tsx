@@ -1,6 +1,6 @@
 import { createRoot } from 'react-dom/client'
 import { expect, onTestFinished, test, vi } from 'vitest'
-import { page } from 'vitest/browser'
+import { page, userEvent } from 'vitest/browser'
 import { DeviceError } from '../../../device/device-error.ts'
 import { NewerDataException } from '../../common/exceptions.ts'
 import { currentAppLocalizations } from '../../texts/app-localizations.ts'
@@ -13,6 +13,8 @@ test('data that can’t be cleared leaves the screen as it was, with the reason'
   onTestFinished(() => root.unmount())
   root.render(<InitErrorApp error={new TypeError('no core')} clearData={clearData} exit={exit} />)
   await expect.element(page.getByText('TypeError: no core', { exact: true })).toBeVisible()
+  await userEvent.tab()
+  await expect.element(page.getByRole('main')).toHaveFocus()
 
   const clear = page.getByRole('button', { name: 'Clear data' })
   await clear.click()
