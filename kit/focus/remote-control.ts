@@ -16,9 +16,13 @@ export function followRemoteControl(): () => void {
   addEventListener('keydown', takeKey, listening)
   addEventListener('focusin', land, listening)
   addEventListener('focusout', land, listening)
+  // The controls of a page may come later than the page, and those of the first one always do.
+  const changes = new MutationObserver(() => land())
+  changes.observe(document.body, { subtree: true, childList: true, attributeFilter: ['inert'] })
   land()
   return () => {
     listening.abort()
+    changes.disconnect()
     letKeyboardGo()
   }
 }
@@ -44,7 +48,7 @@ function takeKey(event: KeyboardEvent): void {
   if (isSelectKey(event) && isClicked) focused.click()
   if (!direction || usesArrow(focused, direction)) return
   event.preventDefault()
-  move(focused, direction)
+  if (!landOnControl()) move(focused, direction)
 }
 
 /** A text field lets go of the focus only at the end of its text. */
@@ -70,12 +74,13 @@ function move(focused: HTMLElement, direction: Direction): void {
     ? others.filter((control) => scroller.contains(control) && isNear(control))
     : others.filter(isOnScreen)
   const next = nearest(focused, candidates, direction)
-  if (next) {
-    focusControl(next)
-    next.scrollIntoView({ block: 'nearest', inline: 'nearest' })
-  } else {
-    scroll(scroller ?? firstScroller(direction), direction)
-  }
+  if (next) goTo(next)
+  else scroll(scroller ?? firstScroller(direction), direction)
+}
+
+function goTo(control: HTMLElement): void {
+  focusControl(control)
+  control.scrollIntoView({ block: 'nearest', inline: 'nearest' })
 }
 
 function nearest<Item extends Element>(from: Element, items: Item[], direction: Direction) {
@@ -139,13 +144,12 @@ function scroll(scroller: Element | undefined, direction: Direction): void {
 }
 
 /** A new page, and one whose control is gone, offer their first one. One that was only disabled keeps the focus. */
-function landOnControl(left?: EventTarget | null): void {
+function landOnControl(left?: EventTarget | null): boolean {
   const focused = (document.activeElement ?? document.body) as HTMLElement
-  if (controlOf(focused).matches(controls)) return
+  if (controlOf(focused).matches(controls)) return false
   const offered = controlsIn(focused)
   const disabled = offered.find((control) => control === left && control.matches(':disabled'))
   const next = disabled ?? offered.find((control) => !control.matches(':disabled'))
-  if (!next) return
-  focusControl(next)
-  next.scrollIntoView({ block: 'nearest', inline: 'nearest' })
+  if (next) goTo(next)
+  return next !== undefined
 }

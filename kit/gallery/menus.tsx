@@ -1,4 +1,4 @@
-import { useRef, useState } from 'react'
+import { type MouseEvent, useRef, useState } from 'react'
 import { TextButton } from '../controls/button.tsx'
 import { IconButton } from '../controls/icon-button.tsx'
 import { TonalButtonTheme } from '../controls/tonal-button.tsx'
@@ -6,6 +6,10 @@ import { GlyphIcon } from '../glyphs/glyph-icon.tsx'
 import { Glyphs } from '../glyphs/glyphs.ts'
 import { ListRow } from '../lists/list-row.tsx'
 import { ListSection } from '../lists/list-section.tsx'
+import { showAnchoredPopup } from '../popups/anchored-popup.tsx'
+import { MenuState } from '../popups/menu-state.ts'
+import { PopupMenu } from '../popups/popup-menu.tsx'
+import { useRoute } from '../routes/route-context.ts'
 import { PopupAnchor } from '../popups/popup-anchor.tsx'
 import type { PopupMenuItem } from '../popups/popup-menu-item.ts'
 import { PopupValueText } from '../popups/popup-value-text.tsx'
@@ -70,6 +74,7 @@ export function MenusPage() {
         <ListSection title="Options" footer={`Picked in the bar: ${picked}`}>
           <Options title="Theme" options={['Light', 'Dark', 'As the system has it']} />
           <Options title="Line" options={lines} />
+          <PointMenu items={items} />
         </ListSection>
         <ListSection title="Below">
           {lines.map((line) => (
@@ -78,6 +83,26 @@ export function MenusPage() {
         </ListSection>
       </div>
     </LumiraScaffold>
+  )
+}
+
+/** Its menu keeps clear of it, and leaves the page in use. */
+function PointMenu({ items }: { items: readonly PopupMenuItem[] }) {
+  const { navigator } = useRoute().route
+  const open = ({ clientX, clientY, currentTarget }: MouseEvent) => {
+    const menu = new MenuState(items)
+    showAnchoredPopup(navigator, (close) => <PopupMenu menu={menu} label="Here" onPicked={close} />, {
+      anchor: () => new DOMRect(clientX, clientY),
+      placement: 'belowPoint',
+      avoid: currentTarget.getBoundingClientRect(),
+      modal: false,
+      elevated: false,
+    })
+  }
+  return (
+    <div onClick={open}>
+      <ListRow title="A menu at a point" subtitle="It is not modal" />
+    </div>
   )
 }
 

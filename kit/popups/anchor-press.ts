@@ -27,7 +27,9 @@ export function openOnPress(anchor: HTMLElement, open: () => Popup | undefined):
     const claim = () => {
       clearTimeout(timer)
       popup ??= open()
-      if (popup) elasticPressOf(down.target as Element)?.release()
+      if (!popup) return
+      popup.openedBy = down
+      elasticPressOf(down.target as Element)?.release()
     }
     unfollow = followPress(down, {
       onMove(move) {

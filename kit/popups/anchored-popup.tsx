@@ -3,6 +3,7 @@ import type { LiquidGlassPane } from '../glass/drawing/pane.ts'
 import { LiquidGlassFade } from '../glass/fade.tsx'
 import { LiquidGlass } from '../glass/liquid-glass.tsx'
 import { useLiquidGlass } from '../glass/scope.tsx'
+import type { Edges } from '../goo/field.ts'
 import { curves } from '../motion/curve.ts'
 import { CurveSimulation } from '../motion/curve-simulation.ts'
 import type { BaseNavigator, View } from '../routes/base-navigator.tsx'
@@ -29,14 +30,15 @@ export function showAnchoredPopup(
   navigator: BaseNavigator,
   view: View<() => void>,
   options: PopupOptions,
-  onGone: () => void,
+  onGone?: () => void,
 ): Popup {
   const gone = Promise.withResolvers<void>()
   const popup = new Popup(options, () => gone.resolve())
-  const closed = navigator.open('popup', view, (content) => {
+  const frame = (content: ReactNode) => {
     const layer = <PopupLayer popup={popup}>{content}</PopupLayer>
     return options.elevated ? <ElevatedSurfaceTheme>{layer}</ElevatedSurfaceTheme> : layer
-  })
+  }
+  const closed = navigator.open('popup', view, frame, { isModal: options.modal })
   void gone.promise.then(onGone)
   void closed.then(async (picked) => {
     if (options.sourceImage) await gone.promise
@@ -66,6 +68,7 @@ function PopupLayer({ popup, children }: { popup: Popup; children: ReactNode }) 
     const morph = new PopupMorph(box.current!, popup, () => glassNow())
     return present(box.current!, morph, popup, route)
   }, [popup, route])
+  useLayoutEffect(() => closeFromOutside(box.current!.closest('.route')!, route), [route])
   useLayoutEffect(() => {
     // Another layout makes its page anew.
     const hasLostAnchor = sourceImage && !popup.options.anchor()
@@ -76,7 +79,9 @@ function PopupLayer({ popup, children }: { popup: Popup; children: ReactNode }) 
 
   return (
     <ChromeScope>
-      <Barrier onDismiss={() => route.close(null)} />
+      {route.isModal && (
+        <Barrier onDismiss={(click) => popup.isPartOfOpening(click) || route.close(null)} />
+      )}
       <div className="popup-area">
         <div
           ref={box}
@@ -100,7 +105,7 @@ function PopupLayer({ popup, children }: { popup: Popup; children: ReactNode }) 
   )
 }
 
-function Barrier({ onDismiss }: { onDismiss: () => void }) {
+function Barrier({ onDismiss }: { onDismiss: (click: MouseEvent) => void }) {
   return (
     <button
       type="button"
@@ -108,9 +113,19 @@ function Barrier({ onDismiss }: { onDismiss: () => void }) {
       tabIndex={-1}
       aria-label={useUiLocalizations().close}
       onMouseDown={(event) => event.preventDefault()}
-      onClick={onDismiss}
+      onClick={({ nativeEvent }) => onDismiss(nativeEvent)}
     />
   )
+}
+
+/** For what no barrier covers: a sidebar beside the navigator, or all around a popup that isn't modal. */
+function closeFromOutside(layer: Element, route: Route): () => void {
+  const listening = new AbortController()
+  const close = ({ target }: Event) => layer.contains(target as Node) || route.close(null)
+  for (const type of ['pointerdown', 'wheel']) {
+    addEventListener(type, close, { signal: listening.signal, capture: true, passive: true })
+  }
+  return () => listening.abort()
 }
 
 /** Keeps the box in its place and its morph in step with the route. */
@@ -122,14 +137,17 @@ function present(box: HTMLElement, morph: PopupMorph, popup: Popup, route: Route
 
   const place = () => {
     const area = new DOMRect(0, 0, room.offsetWidth, room.offsetHeight)
+    const inRoom = (edges: Edges) => relativeTo(blobOf(edges), room.getBoundingClientRect())
     if (area.width !== pin?.area.width || area.height !== pin.area.height) {
       const found = popup.options.anchor()
-      if (found) anchor = relativeTo(blobOf(found), room.getBoundingClientRect())
+      if (found) anchor = inRoom(found)
       pin = undefined
     }
     const { offsetWidth: width, offsetHeight: height } = box
     const { placement } = popup.options
-    const corner = placePopup({ placement, anchor: edgesOf(anchor), area }, { width, height }, pin)
+    const avoid = popup.options.avoid && edgesOf(inRoom(popup.options.avoid))
+    const wanted = { placement, anchor: edgesOf(anchor), area, avoid }
+    const corner = placePopup(wanted, { width, height }, pin)
     pin ??= { ...corner, area }
     box.style.right = `${area.width - corner.right}px`
     box.style.top = `${corner.top}px`

@@ -39,7 +39,7 @@ export function followMenuPresses(box: HTMLElement, menu: MenuState, popup: Popu
     hold(row)
   }
   const end = (lift: PointerEvent | undefined) => {
-    const row = lift && !hasActed ? rowAt(lift) : undefined
+    const row = lift && !hasActed && !popup.isPartOfOpening(lift) ? rowAt(lift) : undefined
     unfollow?.()
     unfollow = undefined
     hold(undefined)
@@ -63,7 +63,10 @@ export function followMenuPresses(box: HTMLElement, menu: MenuState, popup: Popu
   box.addEventListener('scroll', () => unfollow && end(undefined), { signal, capture: true })
   box.addEventListener('touchmove', keepFromBrowser, { signal, passive: false })
   box.addEventListener('touchend', keepFromBrowser, { signal, passive: false })
-  box.addEventListener('contextmenu', (event) => event.preventDefault(), { signal })
+  // The focus is not for a pointer to move.
+  for (const type of ['mousedown', 'contextmenu']) {
+    box.addEventListener(type, (event) => event.preventDefault(), { signal })
+  }
 
   let isPressing = false
   popup.carried = {

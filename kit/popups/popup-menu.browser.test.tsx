@@ -7,6 +7,9 @@ import { mouse } from '../gestures/testing/mouse.ts'
 import { BaseNavigator } from '../routes/base-navigator.tsx'
 import { Navigator } from '../routes/navigator.tsx'
 import { show } from '../testing/show.tsx'
+import { showAnchoredPopup } from './anchored-popup.tsx'
+import { MenuState } from './menu-state.ts'
+import { PopupMenu } from './popup-menu.tsx'
 import { PopupAnchor } from './popup-anchor.tsx'
 import type { PopupMenuItem } from './popup-menu-item.ts'
 
@@ -113,6 +116,55 @@ test('in a list, a click that slips a little still opens it', async () => {
   await mouse.lift()
   vi.useRealTimers()
   await opened()
+})
+
+test('a double click only opens it, and a press beside its navigator closes it', async () => {
+  await showPage()
+  const { x, y } = named('More').getBoundingClientRect()
+  // With times of their own, which a slow machine doesn't draw out.
+  const press = (type: string, timeStamp: number) => {
+    const place = { clientX: x + 5, clientY: y + 20, bubbles: true }
+    const event = new PointerEvent(type, { ...place, isPrimary: true, pointerType: 'mouse' })
+    Object.defineProperty(event, 'timeStamp', { value: timeStamp })
+    document.elementFromPoint(place.clientX, place.clientY)!.dispatchEvent(event)
+  }
+  press('pointerdown', 0)
+  press('pointerup', 80)
+  await opened()
+  press('pointerdown', 200)
+  press('pointerup', 280)
+  expect(navigator.depth).toBe(1)
+  document.body.dispatchEvent(new PointerEvent('pointerdown'))
+  await gone()
+  expect(done).toEqual([])
+})
+
+test('one that is not modal keeps clear of a region, and leaves the page its focus and its presses', async () => {
+  await showPage()
+  named('More').focus()
+  const open = async () => {
+    const menu = new MenuState(items.slice(0, 2))
+    showAnchoredPopup(navigator, (close) => <PopupMenu menu={menu} label="Here" onPicked={close} />, {
+      anchor: () => new DOMRect(60, 210),
+      placement: 'belowPoint',
+      avoid: new DOMRect(0, 200, 300, 20),
+      modal: false,
+      elevated: false,
+    })
+    await opened()
+  }
+  await open()
+  const { left, bottom } = document.querySelector('.popup')!.getBoundingClientRect()
+  expect([left, bottom]).toEqual([60, 192])
+  await mouse.press(...centreOf('Copy'))
+  expect(focused()).toBe('More')
+  await mouse.lift()
+  await gone()
+  await open()
+  await mouse.press(10, 300)
+  await mouse.lift()
+  await gone()
+  expect(done).toEqual(['Copy while open', 'page'])
 })
 
 test('a disabled row, a tap beside it and a disabled button do nothing', async () => {

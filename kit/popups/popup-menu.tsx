@@ -30,9 +30,9 @@ export function PopupMenu({ menu, label, onPicked }: PopupMenuProps) {
   const topPath = levels.at(-1)!.path
   const formerPath = useRef(topPath)
   useLayoutEffect(() => {
-    focusTopCard(box.current!, formerPath.current)
+    if (route.isModal) focusTopCard(box.current!, formerPath.current)
     formerPath.current = topPath
-  }, [topPath])
+  }, [route, topPath])
 
   const unfold = (row: HTMLElement, index: number) => {
     const card = row.closest<HTMLElement>('.menu-card')!

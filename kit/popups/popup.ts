@@ -6,6 +6,10 @@ export interface PopupOptions {
   /** Where the anchor is in the window, as long as it is anywhere. */
   readonly anchor: () => Edges | undefined
   readonly placement: PopupPlacement
+  /** What it keeps clear of in the window, when it lies below a point. */
+  readonly avoid?: Edges
+  /** One that is not leaves the page in use and the focus where it is. */
+  readonly modal?: boolean
   /** Whether the anchor lies on elevated surfaces, which the popup then takes too. */
   readonly elevated: boolean
   /** Whether the anchor has no surface of its own. */
@@ -29,6 +33,7 @@ export class Popup {
   /** Whether the morph draws the surface just now, in place of the content. */
   hasPlatter = true
   hasUnfolded = false
+  openedBy: PointerEvent | undefined
   carried: CarriedPress | undefined
   /** Where in the window the submenu on top is, if one is open. */
   topCard: (() => Edges | undefined) | undefined
@@ -38,6 +43,14 @@ export class Popup {
   constructor(options: PopupOptions, onGone: () => void) {
     this.options = options
     this.onGone = onGone
+  }
+
+  /** Whether a lift only ends the press that opened it, which slipped or was a double one. Nobody has chosen by it. */
+  isPartOfOpening({ timeStamp, clientX, clientY }: MouseEvent): boolean {
+    const down = this.openedBy
+    if (!down || timeStamp - down.timeStamp > 500) return false
+    const slop = down.pointerType === 'mouse' ? 8 : 18
+    return Math.hypot(clientX - down.clientX, clientY - down.clientY) <= slop
   }
 }
 

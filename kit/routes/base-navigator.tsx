@@ -57,11 +57,12 @@ export class BaseNavigator {
     kind: RouteKind,
     view: View<Result>,
     frame: (content: ReactNode) => ReactNode,
-    { recedesBelow = false } = {},
+    { recedesBelow = false, isModal = true } = {},
   ): Promise<Result | null> {
     return new Promise((resolve) => {
       const route = new Route(kind, this, 0, resolve as (result: unknown) => void)
       route.recedesBelow = recedesBelow
+      route.isModal = isModal
       route.content = frame(view((result) => route.close(result)))
       this.#change([...this.#routes, route])
     })

@@ -42,13 +42,14 @@ export function Navigator({
   useWayBack(navigator)
   const isCovered = useIsCovered()
   const topPage = routes.findLastIndex(({ kind, isLeaving }) => kind === 'page' && !isLeaving)
+  const topModal = routes.findLastIndex(({ isModal, isLeaving }) => isModal && !isLeaving)
   return (
     <div className="navigator" data-mobile={isMobile}>
       {routes.map((route, index) => (
         <Layer
           key={route.id}
           route={route}
-          isTop={route === navigator.top}
+          isTop={index >= topModal && !route.isLeaving}
           isLeaving={route.isLeaving}
           above={routes[index + 1]}
         >
@@ -114,7 +115,7 @@ function Layer({ route, isTop, isLeaving, above, children }: LayerProps) {
   }, [route, isLeaving])
   return (
     <RouteContext value={place}>
-      <div ref={layer} className="route" inert={!isTop}>
+      <div ref={layer} className="route" data-modal={route.isModal} inert={!isTop}>
         {children}
       </div>
     </RouteContext>

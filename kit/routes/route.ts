@@ -24,6 +24,8 @@ export class Route {
   isLeaving = false
   /** Whether the page below steps back for it, where it would move aside for others. */
   recedesBelow = false
+  /** Whether it keeps what lies below from being used. */
+  isModal = true
   /** While a person holds such a page: how far they have drawn it, where 1 is as far as it follows freely. */
   dragProgress: number | null = null
   /** What the way back ends before it leads out of the route, the latest last. */
