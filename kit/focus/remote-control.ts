@@ -11,13 +11,16 @@ import { controlOf, focusControl, shapeOf } from './stand-in.ts'
  */
 export function followRemoteControl(): () => void {
   const listening = new AbortController()
-  const land = (event?: FocusEvent) => queueMicrotask(() => landOnControl(event?.target))
+  const land = () => queueMicrotask(() => landOnControl())
+  // The focus passes the body on its way to another control, and a page may yet have an heir for it.
+  const landLater = (left?: EventTarget | null) =>
+    setTimeout(() => listening.signal.aborted || landOnControl(left))
   const letKeyboardGo = holdKeyboard()
   addEventListener('keydown', takeKey, listening)
   addEventListener('focusin', land, listening)
-  addEventListener('focusout', land, listening)
+  addEventListener('focusout', ({ target }) => landLater(target), listening)
   // The controls of a page may come later than the page, and those of the first one always do.
-  const changes = new MutationObserver(() => land())
+  const changes = new MutationObserver(() => landLater())
   changes.observe(document.body, { subtree: true, childList: true, attributeFilter: ['inert'] })
   land()
   return () => {
