@@ -22,7 +22,8 @@ try {
     loadAppLocalizations(resolveLocale(undefined, navigator.languages)),
   ])
   root.render(<StartUp device={device} app={bootstrap(device)} />)
-  root.render(<Disconnected openElsewhere={(await ended) === 'taken over'} />)
+  // Not awaited: pages that come later import this module, and would wait with it.
+  void ended.then((reason) => root.render(<Disconnected openElsewhere={reason === 'taken over'} />))
 } catch (error) {
   commonPrint.log(`Connecting failed: ${compactError(error)}`, 'warning')
   root.render(

@@ -8,13 +8,13 @@ import { ListRow } from '../lists/list-row.tsx'
 import { ListSection } from '../lists/list-section.tsx'
 import { showAnchoredPopup } from '../popups/anchored-popup.tsx'
 import { MenuState } from '../popups/menu-state.ts'
-import { PopupMenu } from '../popups/popup-menu.tsx'
-import { useRoute } from '../routes/route-context.ts'
 import { PopupAnchor } from '../popups/popup-anchor.tsx'
+import { PopupMenu } from '../popups/popup-menu.tsx'
 import type { PopupMenuItem } from '../popups/popup-menu-item.ts'
 import { PopupValueText } from '../popups/popup-value-text.tsx'
 import { BaseNavigator } from '../routes/base-navigator.tsx'
 import { Navigator } from '../routes/navigator.tsx'
+import { useRoute } from '../routes/route-context.ts'
 import { AppBar } from '../shell/app-bar.tsx'
 import { LumiraScaffold } from '../shell/scaffold.tsx'
 import { ViewScope } from '../shell/view-scope.ts'
@@ -91,13 +91,17 @@ function PointMenu({ items }: { items: readonly PopupMenuItem[] }) {
   const { navigator } = useRoute().route
   const open = ({ clientX, clientY, currentTarget }: MouseEvent) => {
     const menu = new MenuState(items)
-    showAnchoredPopup(navigator, (close) => <PopupMenu menu={menu} label="Here" onPicked={close} />, {
-      anchor: () => new DOMRect(clientX, clientY),
-      placement: 'belowPoint',
-      avoid: currentTarget.getBoundingClientRect(),
-      modal: false,
-      elevated: false,
-    })
+    showAnchoredPopup(
+      navigator,
+      (close) => <PopupMenu menu={menu} label="Here" onPicked={close} />,
+      {
+        anchor: () => new DOMRect(clientX, clientY),
+        placement: 'belowPoint',
+        avoid: currentTarget.getBoundingClientRect(),
+        modal: false,
+        elevated: false,
+      },
+    )
   }
   return (
     <div onClick={open}>

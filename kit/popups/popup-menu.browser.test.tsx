@@ -9,8 +9,8 @@ import { Navigator } from '../routes/navigator.tsx'
 import { show } from '../testing/show.tsx'
 import { showAnchoredPopup } from './anchored-popup.tsx'
 import { MenuState } from './menu-state.ts'
-import { PopupMenu } from './popup-menu.tsx'
 import { PopupAnchor } from './popup-anchor.tsx'
+import { PopupMenu } from './popup-menu.tsx'
 import type { PopupMenuItem } from './popup-menu-item.ts'
 
 let navigator: BaseNavigator
@@ -144,13 +144,17 @@ test('one that is not modal keeps clear of a region, and leaves the page its foc
   named('More').focus()
   const open = async () => {
     const menu = new MenuState(items.slice(0, 2))
-    showAnchoredPopup(navigator, (close) => <PopupMenu menu={menu} label="Here" onPicked={close} />, {
-      anchor: () => new DOMRect(60, 210),
-      placement: 'belowPoint',
-      avoid: new DOMRect(0, 200, 300, 20),
-      modal: false,
-      elevated: false,
-    })
+    showAnchoredPopup(
+      navigator,
+      (close) => <PopupMenu menu={menu} label="Here" onPicked={close} />,
+      {
+        anchor: () => new DOMRect(60, 210),
+        placement: 'belowPoint',
+        avoid: new DOMRect(0, 200, 300, 20),
+        modal: false,
+        elevated: false,
+      },
+    )
     await opened()
   }
   await open()
