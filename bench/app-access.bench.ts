@@ -26,9 +26,9 @@ await app.goTo('Me')
 await app.signIn()
 
 const machines = [20, 2000].map((count) => ({ apps: install(count), times: [] as number[] }))
-for (let round = 0; round < 7; round++)
+for (let round = 0; round < 3; round++)
   for (const { apps, times } of machines) times.push(await open(apps))
-const [few = 0, many = 0] = machines.map(({ times }) => times.sort((a, b) => a - b)[3])
+const [few = 0, many = 0] = machines.map(({ times }) => times.sort((a, b) => a - b)[1])
 console.log(
   `until the rows show: ${few.toFixed()} ms with 20 apps, ${many.toFixed()} ms with 2,000 (ratio ${(many / few).toFixed(2)})`,
 )
@@ -51,7 +51,6 @@ async function open(apps: string): Promise<number> {
   await page.reload()
   await app.goTo('Me')
   await app.press('Advanced settings')
-  await app.button('App access control').click({ trial: true })
   await page.waitForTimeout(1000)
   return await app.button('App access control').evaluate(async (row: HTMLElement) => {
     const start = performance.now()

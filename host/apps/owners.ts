@@ -1,4 +1,4 @@
-import { existsSync, readdirSync, readlinkSync } from 'node:fs'
+import { existsSync, readdirSync, readFileSync, readlinkSync } from 'node:fs'
 import { readFile } from 'node:fs/promises'
 import { pauses } from './pauses.ts'
 import { isShared, programOf } from './programs.ts'
@@ -57,7 +57,10 @@ export class Owners {
     const recent = this.#recent.filter((id) => existsSync(`/proc/${id}`))
     yield* recent
     const others = readdirSync('/proc').filter((id) => /^\d+$/.test(id) && !recent.includes(id))
-    yield* others.sort((one, other) => Number(other) - Number(one))
+    // Ids begin anew when they have run out.
+    const youngest = Number(readFileSync('/proc/loadavg', 'latin1').split(' ').at(-1))
+    const ageOf = (id: string) => (youngest - Number(id)) >>> 0
+    yield* others.sort((one, other) => ageOf(one) - ageOf(other))
   }
 }
 
