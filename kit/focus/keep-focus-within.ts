@@ -1,3 +1,4 @@
+import { focusArea } from './focus-area.ts'
 import { moveFocus } from './focus-moved-by-key.ts'
 
 /** The `ref` of an element whose controls come and go, and whose focus is to stay inside. Every route has this already. */
@@ -57,15 +58,4 @@ function buttonsAround(control: Element, area: Element): HTMLElement[] {
 function takesFocus(element: HTMLElement): boolean {
   moveFocus(element)
   return document.activeElement === element
-}
-
-/** It stays able to hold the focus only for as long as it has it: a click on its empty space is to change nothing. */
-function focusArea(area: HTMLElement): void {
-  if (!area.hasAttribute('tabindex')) {
-    area.tabIndex = -1
-    area.style.outline = 'none'
-    const leave = () => document.activeElement !== area && area.removeAttribute('tabindex')
-    area.addEventListener('blur', leave, { once: true })
-  }
-  moveFocus(area)
 }
