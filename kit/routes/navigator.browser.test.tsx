@@ -159,7 +159,7 @@ test('a finger draws a page back, and scrolls it', async () => {
   expect(await pushed).toBe(null)
 })
 
-test('what is open in a tab stays open when the tabs go', async () => {
+test('what is open in a tab stays open when the tabs go, below what lies over them', async () => {
   const tab = new BaseNavigator()
   showFirst(<Navigator navigator={tab}>Tab</Navigator>)
   const pushed = tab.push<string>((close) => (
@@ -168,8 +168,13 @@ test('what is open in a tab stays open when the tabs go', async () => {
     </button>
   ))
   await expect.element(page.getByRole('button', { name: 'Done' })).toBeVisible()
+  const over = navigator.push(() => 'Over the tabs')
+  const { top } = navigator
   showFirst('No tabs')
-  await expect.poll(() => navigator.depth).toBe(1)
+  await expect.poll(() => navigator.routes).toHaveLength(3)
+  expect(navigator.top).toBe(top)
+  await navigator.goBack()
+  await over
   await userEvent.click(page.getByRole('button', { name: 'Done' }))
   expect(await pushed).toBe('done')
   await expect.poll(depth).toBe(0)

@@ -66,11 +66,11 @@ export function Navigator({
 function useWayBack(navigator: BaseNavigator) {
   const around = use(RouteContext)?.route
   const isActive = useIsPageActive()
-  const heir = useRef<BaseNavigator>(undefined)
+  const heir = useRef<Route>(undefined)
   useEffect(() => (around ? undefined : takeEscape(navigator)), [navigator, around])
   useEffect(() => {
     if (!around) return followHistory(navigator)
-    heir.current = isActive ? around.navigator : undefined
+    heir.current = isActive ? around : undefined
     return isActive ? around.nest(navigator) : undefined
   }, [navigator, around, isActive])
   useEffect(() => {
