@@ -2,6 +2,10 @@ import { expect, test } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { finger } from '../gestures/testing/finger.ts'
 import { mouse } from '../gestures/testing/mouse.ts'
+import { BaseNavigator } from '../routes/base-navigator.tsx'
+import { Navigator } from '../routes/navigator.tsx'
+import { showSheet } from '../sheets/show-sheet.tsx'
+import { ViewScope } from '../shell/view-scope.ts'
 import { show } from '../testing/show.tsx'
 import type { TargetPlatform } from '../theme/platform.ts'
 import { defaultTheme } from '../theme/theme-data.ts'
@@ -105,4 +109,27 @@ test.each<[string, (around: HTMLElement) => void]>([
   keep()
   change(scroller.parentElement!)
   await expect.poll(isShown).toBe(false)
+})
+
+test('stays away from the content of a sheet until that is at its top stop', async () => {
+  const navigator = new BaseNavigator()
+  show(
+    <ViewScope value="mobile">
+      <div style={{ position: 'fixed', inset: 0, height: 600 }}>
+        <Navigator navigator={navigator}>First page</Navigator>
+      </div>
+      <Scrollbar />
+    </ViewScope>,
+    { ...defaultTheme(), platform: 'linux' },
+  )
+  void showSheet(navigator, () => <div style={{ minHeight: 2000 }}>Content</div>)
+  await expect.poll(() => navigator.top.isSettled).toBe(true)
+  const showsOnTrack = async () => {
+    await mouse.moveTo(100, 500)
+    await mouse.moveTo(innerWidth - 12, 500)
+    return document.querySelector('.scrollbar')!.checkVisibility({ visibilityProperty: true })
+  }
+  expect(await showsOnTrack()).toBe(false)
+  await userEvent.wheel(page.getByRole('dialog'), { delta: { y: 100 } })
+  await expect.poll(showsOnTrack).toBe(true)
 })
