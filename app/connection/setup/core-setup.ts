@@ -86,6 +86,7 @@ export class CoreSetup extends Notifier<void> {
     const { read, ready, notifier } = this
     const runner = notifier(taskRunnerProvider)
     const profile = await findProfile({ read, notifier })
+    if (!this.mounted) return 'failed'
     commonPrint.log(`setup ===> ${profile ? realLabel(profile) : null}`)
     if (!(await authorizeTun({ read, notifier }))) return 'restart'
 
