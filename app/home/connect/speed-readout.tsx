@@ -1,6 +1,6 @@
 import type { Glyph } from '../../../kit/glyphs/glyph.ts'
 import { GlyphIcon } from '../../../kit/glyphs/glyph-icon.tsx'
-import { traffic } from '../../common/traffic-show.ts'
+import { traffic, trafficText } from '../../common/traffic-show.ts'
 import { trafficsProvider } from '../../connection/traffic.ts'
 import { safeLast, Traffic } from '../../core/reports/traffic.ts'
 import { AppGlyphs } from '../../elements/app-glyphs.ts'
@@ -30,7 +30,6 @@ export function SimpleSpeedReadout() {
 }
 
 function Speed({ glyph, label, bytes }: { glyph: Glyph; label: string; bytes: number }) {
-  const { value, unit } = traffic(bytes)
   return (
     <div>
       <dt>
@@ -39,7 +38,7 @@ function Speed({ glyph, label, bytes }: { glyph: Glyph; label: string; bytes: nu
         </span>
       </dt>
       <dd>
-        {value} {unit}/s
+        {trafficText(traffic(bytes))}/s
       </dd>
     </div>
   )
