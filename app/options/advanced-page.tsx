@@ -5,11 +5,8 @@ import { useRoute } from '../../kit/routes/route-context.ts'
 import { advancedFeaturesProvider } from '../account/plan/active-plan.ts'
 import { simpleAccountProvider } from '../account/plan/presentation.ts'
 import { hostAndPort } from '../common/addresses/host-and-port.ts'
-import { modeActionProvider } from '../connection/mode-action.ts'
 import { AppGlyphs } from '../elements/app-glyphs.ts'
-
 import { lazyPage } from '../elements/pages/lazy-page.tsx'
-
 import { SimplePage } from '../elements/pages/page.tsx'
 import { SimpleBlock, SimpleSection } from '../elements/pages/section.tsx'
 import {
@@ -18,7 +15,6 @@ import {
 } from '../elements/rows/config-toggle-item.tsx'
 import { ListItem } from '../elements/rows/list-item.tsx'
 import { LockMark } from '../elements/rows/lock-mark.tsx'
-import { SimpleSegmentedControl } from '../elements/segmented-control.tsx'
 import { copyText } from '../elements/sharing.ts'
 import { derive } from '../state/container/provide.ts'
 import { useContainer, useProvider } from '../state/container/use-provider.ts'
@@ -30,26 +26,17 @@ import {
 } from '../state/settings.ts'
 import { useAppLocalizations } from '../texts/use-app-localizations.ts'
 import { LockedCard } from './locked-card.tsx'
+import { ModeChoice } from './mode-choice.tsx'
 
 /** Which traffic goes through the line, and what else of the network a plan may let a person decide. */
 export function SimpleAdvancedSettingsPage() {
   const texts = useAppLocalizations()
-  const { notifier } = useContainer()
   const isIncluded = useProvider(advancedFeaturesProvider)
-  const mode = useProvider(patchClashConfigProvider, (config) => config.mode)
   return (
     <SimplePage title={texts.advancedSettings}>
       {!isIncluded && <UpgradeCard />}
       <SimpleBlock title={texts.simpleRouting}>
-        <SimpleSegmentedControl
-          label={texts.simpleRouting}
-          items={[
-            ['rule', texts.simpleRule],
-            ['global', texts.simpleGlobal],
-          ]}
-          value={mode}
-          onChange={(choice) => void notifier(modeActionProvider).changeMode(choice)}
-        />
+        <ModeChoice />
       </SimpleBlock>
       <NetworkSection isIncluded={isIncluded} />
     </SimplePage>

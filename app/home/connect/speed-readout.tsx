@@ -37,9 +37,7 @@ function Speed({ glyph, label, bytes }: { glyph: Glyph; label: string; bytes: nu
           <GlyphIcon glyph={glyph} size={16} />
         </span>
       </dt>
-      <dd>
-        {trafficText(traffic(bytes))}/s
-      </dd>
+      <dd>{trafficText(traffic(bytes))}/s</dd>
     </div>
   )
 }
