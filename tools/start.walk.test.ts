@@ -95,7 +95,7 @@ test('a start that fails tells why, and begins anew once the data is cleared', a
   await page.getByRole('button', { name: 'Copy' }).click()
   await page.getByText('Copied successfully').waitFor()
   expect(await page.evaluate(() => navigator.clipboard.readText())).toMatch(
-    /^=== ERROR ===\nError: Local data version 2 is newer than 1\.\n\n=== STACK TRACE ===\nError: /,
+    /^=== ERROR ===\nNewerDataException: Local data version 2 is newer than 1\.\n\n=== STACK TRACE ===\nNewerDataException: /,
   )
 
   await page.getByRole('button', { name: 'Clear data' }).click()
