@@ -9,7 +9,7 @@ interface Edges {
 
 /**
  * Which of the candidates a person means who presses an arrow: the nearest one straight ahead, or else the one that lies
- * least aside.
+ * least aside, which up and down means the shortest way round the corner.
  */
 export function nearestInDirection<Candidate extends Edges>(
   from: Edges,
@@ -21,10 +21,11 @@ export function nearestInDirection<Candidate extends Edges>(
     .map((candidate) => ({ candidate, ...distances(start, turned(candidate, direction)) }))
     .filter(({ isAhead }) => isAhead)
   const straight = ahead.filter(({ isStraight }) => isStraight)
+  const isVertical = direction === 'up' || direction === 'down'
   const [next] =
     straight.length > 0
       ? straight.sort((a, b) => a.along - b.along || a.aside - b.aside)
-      : ahead.sort((a, b) => a.aside - b.aside || a.along - b.along)
+      : ahead.sort((a, b) => (isVertical ? a.way - b.way : a.aside - b.aside) || a.along - b.along)
   return next?.candidate
 }
 
@@ -39,10 +40,12 @@ function turned({ left, top, right, bottom }: Edges, direction: Direction): Edge
 
 function distances(from: Edges, to: Edges) {
   const middle = ({ left, right }: Edges) => (left + right) / 2
+  const along = Math.max(to.top - from.bottom, 0)
   return {
     isAhead: (to.top + to.bottom) / 2 >= from.bottom,
     isStraight: to.right > from.left && to.left < from.right,
-    along: Math.max(to.top - from.bottom, 0),
+    along,
+    way: along + Math.max(to.left - from.right, from.left - to.right),
     aside: Math.abs(middle(to) - middle(from)),
   }
 }

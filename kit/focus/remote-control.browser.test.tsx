@@ -1,8 +1,10 @@
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { userEvent } from 'vitest/browser'
 import { BannerQueue } from '../banners/banner-queue.ts'
+import { Card } from '../controls/card.tsx'
 import { texts } from '../gallery/texts.ts'
 import { TextField } from '../input/text-field.tsx'
+import { ListRow } from '../lists/list-row.tsx'
 import { LumiraApp } from '../shell/lumira-app.tsx'
 import { show } from '../testing/show.tsx'
 import { defaultTheme } from '../theme/theme-data.ts'
@@ -73,6 +75,57 @@ test('a control that goes leaves the focus to another', async () => {
   await press('ArrowDown')
   document.activeElement!.parentElement!.inert = true
   await expect.poll(focused).toBe('Back')
+})
+
+test('the first control is found when it comes late, and Tab goes on from it', async () => {
+  show(<p>Starting</p>)
+  await expect.poll(() => document.activeElement).toBe(document.body)
+  await new Promise((resolve) => setTimeout(resolve))
+  showForm()
+  await expect.poll(focused).toBe('Back')
+  await press('Tab')
+  expect(focused()).toBe('Address')
+})
+
+test('arrows reach choices that lie below their labels, also beyond the end of a row', async () => {
+  const names = ['Asia', 'Europe', 'America']
+  show(
+    <div style={{ display: 'flex', width: 250, overflow: 'auto' }}>
+      {names.map((name) => (
+        <label key={name} style={{ display: 'grid', flex: '0 0 120px' }}>
+          <input type="radio" name="region" />
+          <span style={{ position: 'relative', marginTop: -20, padding: 20 }}>{name}</span>
+        </label>
+      ))}
+    </div>,
+  )
+  await expect.poll(focused).toBe('Asia')
+  await press('ArrowRight', 'ArrowRight')
+  expect([focused(), document.querySelector(':checked')]).toEqual(['America', null])
+})
+
+test('no row is skipped for a button further down, and a card lets the arrows in', async () => {
+  const button = (name: string) => (
+    <button type="button" style={{ position: 'relative', zIndex: 2, float: 'right' }}>
+      {name}
+    </button>
+  )
+  show(
+    <>
+      <ListRow title="Theme" trailing={button('Dark')} />
+      <ListRow title="About" onTap={() => {}} />
+      <Card onPressed={() => {}} button={{ 'aria-label': 'Offer' }}>
+        {button('Close')}
+      </Card>
+    </>,
+  )
+  await expect.poll(focused).toBe('Dark')
+  const way = []
+  for (const key of ['ArrowDown', 'ArrowDown', 'ArrowRight', 'ArrowLeft']) {
+    await press(key)
+    way.push(focused())
+  }
+  expect(way).toEqual(['About', 'Offer', 'Close', 'Offer'])
 })
 
 function showForm(isBusy = false) {

@@ -1,3 +1,4 @@
+import { scrollerAround } from '../gestures/scroller-around.ts'
 import { prefersReducedMotion } from '../motion/reduced-motion.ts'
 import { isSelectKey } from './focus-moved-by-key.ts'
 import { isTextField } from './is-text-field.ts'
@@ -57,10 +58,9 @@ function takeKey(event: KeyboardEvent): void {
 /** A text field lets go of the focus only at the end of its text. */
 function usesArrow(focused: HTMLElement, direction: Direction): boolean {
   if (focused.matches(':disabled')) return false
-  const isAside = direction === 'left' || direction === 'right'
-  if (!isTextField(focused)) return isAside && focused.matches('[type=range]')
+  if (!isTextField(focused)) return isAside(direction) && focused.matches('[type=range]')
   const { selectionStart, selectionEnd, value } = focused
-  if (!isAside && focused instanceof HTMLInputElement) return false
+  if (!isAside(direction) && focused instanceof HTMLInputElement) return false
   // Some kinds of field, such as that of a number, tell of no caret.
   if (selectionStart === null) return value !== ''
   if (selectionStart !== selectionEnd) return true
@@ -72,30 +72,42 @@ function usesArrow(focused: HTMLElement, direction: Direction): boolean {
 /** Goes to the next control in what scrolls around, or scrolls it to one. Beyond it, only what is seen counts. */
 function move(focused: HTMLElement, direction: Direction): void {
   const others = controlsIn(document.body).filter((control) => control !== focused)
-  const scroller = scrollerAround(focused, direction)
+  const scroller = scrollerToward(focused, direction)
+  const row = scrollerAround(focused, 'x', document.body)
   const candidates = scroller
     ? others.filter((control) => scroller.contains(control) && isNear(control))
-    : others.filter(isOnScreen)
-  const next = nearest(focused, candidates, direction)
+    : others.filter((control) => row?.contains(control) || isOnScreen(control))
+  // Up and down stay in a page for as long as it has more.
+  const page = isAside(direction) ? null : focused.closest('.route')
+  const own = candidates.filter((control) => page?.contains(control))
+  const next = nearest(focused, own, direction) ?? nearest(focused, candidates, direction)
   if (next) goTo(next)
   else scroll(scroller ?? firstScroller(direction), direction)
 }
 
 function goTo(control: HTMLElement): void {
   focusControl(control)
-  control.scrollIntoView({ block: 'nearest', inline: 'nearest' })
+  shapeOf(control).scrollIntoView({ block: 'nearest', inline: 'nearest' })
 }
 
 function nearest<Item extends Element>(from: Element, items: Item[], direction: Direction) {
   const areas = items.map((item) => {
-    const { left, top, right, bottom } = areaOf(item)
+    const { left, top, right, bottom } = areaOf(item, direction)
     return { left, top, right, bottom, item }
   })
-  return nearestInDirection(areaOf(from), areas, direction)?.item
+  return nearestInDirection(areaOf(from, direction), areas, direction)?.item
 }
 
-function areaOf(element: Element): DOMRect {
-  return shapeOf(element).getBoundingClientRect()
+/** Up and down, a row or a field counts as a whole. To the sides, a card stands at its start, before the controls within. */
+function areaOf(control: Element, direction: Direction): DOMRect {
+  const row = isAside(direction) ? null : control.closest('.list-row, .input-decorator')
+  const area = (row ?? shapeOf(control)).getBoundingClientRect()
+  if (!isAside(direction) || !control.matches('.card-button:has(~ button, ~ * button)')) return area
+  return new DOMRect(control.matches(':dir(rtl)') ? area.right : area.left, area.y, 0, area.height)
+}
+
+function isAside(direction: Direction): boolean {
+  return direction === 'left' || direction === 'right'
 }
 
 function controlsIn(place: Element): HTMLElement[] {
@@ -114,12 +126,12 @@ function isNear(control: Element): boolean {
 }
 
 function isOnScreen(control: Element): boolean {
-  const { left, top, width, height } = areaOf(control)
+  const { left, top, width, height } = shapeOf(control).getBoundingClientRect()
   const shown = document.elementFromPoint(left + width / 2, top + height / 2)
-  return shown !== null && (control.contains(shown) || shown.contains(control))
+  return shown !== null && (shapeOf(control).contains(shown) || shown.contains(control))
 }
 
-function scrollerAround(focused: Element, direction: Direction): Element | undefined {
+function scrollerToward(focused: Element, direction: Direction): Element | undefined {
   let element: Element | null = focused
   while (element && !canScroll(element, direction)) element = element.parentElement
   return element ?? undefined
@@ -134,7 +146,7 @@ function firstScroller(direction: Direction): Element | undefined {
 function canScroll(element: Element, direction: Direction): boolean {
   const { scrollTop, clientHeight, scrollHeight } = element
   const rest = direction === 'down' ? scrollHeight - clientHeight - scrollTop : scrollTop
-  if (rest < 1 || direction === 'left' || direction === 'right') return false
+  if (rest < 1 || isAside(direction)) return false
   const isPage = element === document.scrollingElement
   return isPage || /auto|scroll/.test(getComputedStyle(element).overflowY)
 }
