@@ -100,6 +100,7 @@ test('a start that fails tells why, and begins anew once the data is cleared', a
 
   await page.getByRole('button', { name: 'Clear data' }).click()
   await page.getByRole('button', { name: 'Cancel' }).click()
+  await page.getByRole('button', { name: 'Cancel' }).waitFor({ state: 'detached' })
   await page.getByRole('button', { name: 'Clear data' }).click()
   await page.getByRole('button', { name: 'Confirm' }).click()
   expect(await ended).toEqual([0, null])

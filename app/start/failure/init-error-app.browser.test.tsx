@@ -19,6 +19,7 @@ test('data that can’t be cleared leaves the screen as it was, with the reason'
   const clear = page.getByRole('button', { name: 'Clear data' })
   await clear.click()
   await page.getByRole('button', { name: 'Cancel' }).click()
+  await expect.element(page.getByRole('button', { name: 'Cancel' })).not.toBeInTheDocument()
   expect(clearData).not.toHaveBeenCalled()
 
   await clear.click()
