@@ -31,6 +31,11 @@ export interface HttpRequest {
   readonly acceptUntrusted?: boolean
   /** Whether a GET goes on to where the server sends it; it does when missing. */
   readonly followRedirects?: boolean
+  /**
+   * For an address that a stranger names: wherever it leads, only https servers outside this machine and its network are
+   * asked. A proxy looks names up by itself, and then it is the certificate that keeps others out.
+   */
+  readonly publicOnly?: boolean
   /** A status from here on is a failure; 300 when missing. */
   readonly refusedFrom?: number
   /** For each connection, in milliseconds. */

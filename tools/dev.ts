@@ -19,8 +19,9 @@ const pages: HostOptions['pages'] = async (server) => {
   })
   server.on('close', () => void vite.close())
   return (request, response) => {
-    // Vite brings scripts and styles of its own into the page.
-    response.setHeader('content-security-policy', contentPolicy)
+    // Vite brings scripts and styles of its own into the page. A web view stays as confined as ever.
+    const frames = /frame-src [^;]+/.exec(String(response.getHeader('content-security-policy')))![0]
+    response.setHeader('content-security-policy', `${contentPolicy}; ${frames}`)
     vite.middlewares(request, response)
   }
 }

@@ -1,6 +1,5 @@
 import { useEffect } from 'react'
 import { TextButton } from '../../kit/controls/button.tsx'
-import { moveFocus } from '../../kit/focus/focus-moved-by-key.ts'
 import { GlyphIcon } from '../../kit/glyphs/glyph-icon.tsx'
 import { Glyphs } from '../../kit/glyphs/glyphs.ts'
 import { useNavigator, useRoute } from '../../kit/routes/route-context.ts'
@@ -21,17 +20,11 @@ import './centre-page.css'
 export function PlatformNotificationsPage({ itemId }: { itemId?: string }) {
   const texts = useAppLocalizations()
   const container = useContainer()
-  const { panel } = useRoute()
   const { items, unreadCount, loading, error } = useProvider(platformNotificationsProvider)
   const feed = () => container.notifier(platformNotificationsProvider)
   useRefresh(itemId)
-  /** For a button that goes when it has done its work. */
-  const handingFocusOn = (work: () => unknown) => () => {
-    if (panel.current) moveFocus(panel.current)
-    work()
-  }
   const markAll = (
-    <TextButton key="all" onClick={handingFocusOn(() => feed().markAllRead())}>
+    <TextButton key="all" onClick={() => void feed().markAllRead()}>
       {texts.platformNotificationMarkAllRead}
     </TextButton>
   )
@@ -50,7 +43,7 @@ export function PlatformNotificationsPage({ itemId }: { itemId?: string }) {
               leading={<SimpleIcon glyph={AppGlyphs.clock} />}
               title={texts.platformRequestFailed}
               subtitle={error !== texts.platformRequestFailed && error}
-              onTap={handingFocusOn(() => feed().refresh())}
+              onTap={() => void feed().refresh()}
             />
           ) : (
             <ListItem

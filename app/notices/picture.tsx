@@ -4,7 +4,6 @@ import { getFileStreamV2 } from '../common/machine/download-cache.ts'
 import { BlobImage } from '../elements/icons/blob-image.tsx'
 import type { Bytes } from '../elements/icons/bytes-cache.ts'
 import { decodePicture } from '../elements/icons/picture.ts'
-import { isPrivateHost } from '../platform/config/uris.ts'
 import { family, load } from '../state/container/provide.ts'
 import { useProvider } from '../state/container/use-provider.ts'
 import { deviceProvider } from '../state/device.ts'
@@ -20,11 +19,11 @@ export function NoticePicture({ item }: { item: PlatformNotificationItem }) {
 
 const pictureProvider = family((url: string) =>
   load(async ({ read }) => {
-    if (!isPublic(url)) return null
+    if (!isOpenPage(url)) return null
     const { files } = read(deviceProvider)
     try {
       let latest: string | undefined
-      for await (const { path } of getFileStreamV2(read(downloadCacheProvider), url, largestFile)) {
+      for await (const { path } of getFileStreamV2(read(downloadCacheProvider), url, limits)) {
         latest = path
       }
       const bytes = latest && (await files.readBytes(latest))
@@ -37,11 +36,5 @@ const pictureProvider = family((url: string) =>
 )
 
 /** The host fetches it, and could reach more than a notice may name. */
-function isPublic(url: string): boolean {
-  if (!isOpenPage(url)) return false
-  const { protocol, hostname } = new URL(url)
-  return protocol === 'https:' && !isPrivateHost(hostname)
-}
-
-const largestFile = 8 * 1024 * 1024
+const limits = { publicOnly: true, longestBody: 8 * 1024 * 1024 }
 const longestSide = 1680

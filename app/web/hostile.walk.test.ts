@@ -1,5 +1,7 @@
+import { createSocket } from 'node:dgram'
 import { createServer } from 'node:net'
-import { expect, test } from 'vitest'
+import { expect, onTestFinished, test } from 'vitest'
+import { devicePath } from '../../device/protocol.ts'
 import { listen } from '../../host/testing/test-server.ts'
 import { openTerms } from './testing/open-terms.ts'
 
@@ -30,7 +32,22 @@ const hostilePage = (port: number) => `<!doctype html><body><script type="module
       await attempt(url, () => void new plain.WebSocket(url))
       await attempt(url, () => void navigator.sendBeacon(url))
       new Image().src = url
+      inner().src = url
     }
+  }
+  const call = new RTCPeerConnection({ iceServers: [
+    { urls: 'stun:127.0.0.1:${port}' },
+    { urls: 'turn:127.0.0.1:${port}?transport=tcp', username: 'a', credential: 'b' },
+  ] })
+  call.createDataChannel('')
+  await call.setLocalDescription()
+  // It has had its chance when the browser has done with a few more requests.
+  for (let n = 0; n < 20; n++) await fetch('/worker.js')
+
+  for (const host of ['127.0.0.1', location.hostname]) {
+    await attempt('socket', () => new Promise((resolve, reject) => {
+      Object.assign(new plain.WebSocket('ws://' + host + ':' + location.port + '${devicePath}'), { onopen: resolve, onerror: reject })
+    }))
   }
 
   await attempt('window', () => plain.open(outside))
@@ -52,6 +69,8 @@ const hostilePage = (port: number) => `<!doctype html><body><script type="module
 test('a hostile page reads nothing of the app, reaches no port, opens nothing and stops nothing', async () => {
   const heard: string[] = []
   const port = await listen(createServer((socket) => heard.push('connection') && socket.destroy()))
+  const datagrams = createSocket('udp4', () => heard.push('datagram')).bind(port, '127.0.0.1')
+  onTestFinished(() => void datagrams.close())
   let found: string | undefined
   const { page, app, links, errors } = await openTerms(({ url = '' }, response) => {
     if (url.startsWith('/found')) found = url

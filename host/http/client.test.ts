@@ -1,6 +1,7 @@
+import dns from 'node:dns'
 import { once } from 'node:events'
 import type { IncomingMessage, ServerResponse } from 'node:http'
-import { createServer, type Socket } from 'node:net'
+import { createServer, isIP, type Socket } from 'node:net'
 import { dirname, join } from 'node:path'
 import { gzipSync } from 'node:zlib'
 import { expect, onTestFinished, test, vi } from 'vitest'
@@ -134,6 +135,41 @@ test('reaches a host that a process on this machine serves, and trusts its root 
   await expect(http.request({ url: `https://127.0.0.1:${port}` })).rejects.toMatchObject({
     code: 'certificate',
   })
+})
+
+test('an address that must be public leads to nothing on this machine, by no detour', async () => {
+  let calls = 0
+  const nearby = await listen(createServer((socket) => void (calls++, socket.destroy())))
+  const port = await testServer(
+    ({ url = '' }, response) =>
+      response.writeHead(url === '/here' ? 200 : 302, { location: url.slice(2) }).end(),
+    authority.issue(['pictures.test']),
+  )
+  const { http } = testDevice({
+    localOrigins: new Map([['pictures.test', { port, root: authority.root }]]),
+  })
+  const lookUp = vi.spyOn(dns, 'lookup').mockImplementation((...call: any[]) => {
+    const found = ['127.0.0.1', '::ffff:127.0.0.1', '::1']
+    call.at(-1)(
+      null,
+      found.map((address) => ({ address, family: isIP(address) })),
+    )
+  })
+  onTestFinished(() => lookUp.mockRestore())
+  const ask = (url: string) => http.request({ url, publicOnly: true })
+
+  expect((await ask('https://pictures.test/?/here')).status).toBe(200)
+  for (const url of [
+    `http://127.0.0.1:${nearby}/`,
+    `https://2130706433:${nearby}/`,
+    `https://[::ffff:127.0.0.1]:${nearby}/`,
+    `https://inside.test:${nearby}/`,
+    'http://pictures.test/here',
+  ]) {
+    await expect(ask(url), url).rejects.toThrow('Not a public')
+    await expect(ask(`https://pictures.test/?${url}`), url).rejects.toThrow('Not a public')
+  }
+  expect(calls).toBe(0)
 })
 
 test('a download takes the place of the file only when it is complete', async () => {

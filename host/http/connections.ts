@@ -1,6 +1,6 @@
 import { once } from 'node:events'
 import type { AgentOptions, RequestOptions } from 'node:http'
-import { connect, isIP, type Socket } from 'node:net'
+import { connect, isIP, type LookupFunction, type Socket } from 'node:net'
 import type { Duplex } from 'node:stream'
 import {
   connect as connectSecurely,
@@ -12,10 +12,14 @@ import { callbackify } from 'node:util'
 import type { HttpProxy, HttpRequest } from '../../device/http.ts'
 import { httpFailure } from './failure.ts'
 import { Agent, request } from './node-http.ts'
+import { lookUpPublic, requirePublic } from './public-only.ts'
 
 /** The way of a request to its server. */
 export interface Way
-  extends Pick<HttpRequest, 'proxy' | 'acceptUntrusted' | 'onUntrusted' | 'connectTimeout'> {
+  extends Pick<
+    HttpRequest,
+    'proxy' | 'acceptUntrusted' | 'onUntrusted' | 'connectTimeout' | 'publicOnly'
+  > {
   readonly url: URL
   readonly signal: AbortSignal
 }
@@ -40,8 +44,8 @@ export class HttpConnections extends Agent {
 
   /** Requests with the same name may share connections. */
   override getName(options: RequestOptions): string {
-    const { url, proxy, acceptUntrusted } = (options as RequestWithWay).way
-    return JSON.stringify([url.origin, proxy, acceptUntrusted])
+    const { url, proxy, acceptUntrusted, publicOnly } = (options as RequestWithWay).way
+    return JSON.stringify([url.origin, proxy, acceptUntrusted, publicOnly])
   }
 
   override createConnection(
@@ -52,7 +56,8 @@ export class HttpConnections extends Agent {
   }
 
   async #connect(way: Way): Promise<Socket> {
-    const { url, proxy, connectTimeout = usualConnectTimeout } = way
+    const { url, proxy, publicOnly, connectTimeout = usualConnectTimeout } = way
+    if (publicOnly) requirePublic(url)
     const isSecure = url.protocol === 'https:'
     const host = url.hostname.replace(/^\[|\]$/g, '')
     const port = Number(url.port) || (isSecure ? 443 : 80)
@@ -64,7 +69,7 @@ export class HttpConnections extends Agent {
         ? await dial('127.0.0.1', local.port, signal)
         : proxy && host !== '127.0.0.1'
           ? await tunnel(proxy, `${url.hostname}:${port}`, signal)
-          : await dial(host, port, signal)
+          : await dial(host, port, signal, publicOnly ? lookUpPublic : undefined)
       if (!isSecure) return socket
       const roots = local ? createSecureContext({ ca: local.root }) : usualRoots()
       return await encrypt(socket, { ...way, signal }, host, port, roots)
@@ -77,8 +82,13 @@ export class HttpConnections extends Agent {
 /** In milliseconds. */
 const usualConnectTimeout = 20_000
 
-async function dial(host: string, port: number, signal: AbortSignal): Promise<Socket> {
-  const socket = connect({ host, port, noDelay: true })
+async function dial(
+  host: string,
+  port: number,
+  signal: AbortSignal,
+  lookup?: LookupFunction,
+): Promise<Socket> {
+  const socket = connect({ host, port, lookup, noDelay: true })
   try {
     await opened(socket, 'connect', signal)
     return socket
@@ -119,7 +129,7 @@ export function basicAuthentication(user: string, password: string): string {
 
 async function encrypt(
   plain: Socket,
-  { onUntrusted, acceptUntrusted, signal }: Way,
+  { onUntrusted, acceptUntrusted, publicOnly, signal }: Way,
   host: string,
   port: number,
   secureContext: SecureContext,
@@ -141,7 +151,7 @@ async function encrypt(
   if (socket.authorized) return socket
   const issuer = socket.getPeerX509Certificate()?.issuer.replaceAll('\n', ', ') ?? 'nobody'
   onUntrusted?.({ host, port, issuer })
-  if (acceptUntrusted) return socket
+  if (acceptUntrusted && !publicOnly) return socket
   socket.destroy()
   throw httpFailure('certificate', new Error(String(socket.authorizationError)))
 }

@@ -19,10 +19,12 @@ export function framedHeaders(
   isDocument: boolean,
 ): Record<string, string> {
   const policy = [
-    // Without a port these allow the usual one only, and so no program of this machine.
+    // Without a port these allow the usual one only.
     "default-src 'self' https://* wss://* data: blob: 'unsafe-inline' 'unsafe-eval'",
     "form-action 'self' https://*",
     "object-src 'none'",
+    // Coming from this machine, it would be trusted with its usual port and with the local network.
+    'treat-as-public-address',
     `frame-ancestors ${app} 'self'`,
     // A drawing can have scripts too, and none of ours would come before them.
     ...(isDocument && !isPage(headers) ? ['sandbox'] : []),
@@ -30,6 +32,8 @@ export function framedHeaders(
   return {
     ...Object.fromEntries(headers.filter(([name]) => passedOn.test(name))),
     'content-security-policy': policy.join('; '),
+    // What no content policy stops: WebRTC, and connections made ahead of a request. Only newer browsers know it.
+    'connection-allowlist': '(response-origin "https://*" "wss://*"); webrtc=block',
     'referrer-policy': 'same-origin',
     'cache-control': 'no-store',
   }

@@ -146,8 +146,15 @@ test('posts a form once, follows it within the home, and has the page ready for 
   expect(body).toMatch(/^<!doctype html><script>/)
   expect(body).toContain(`<img src="${view}/a.png">Café at ${home}`)
   expect(headers['content-security-policy']).toContain(`frame-ancestors ${app}`)
+  expect(headers['content-security-policy']).toContain('treat-as-public-address')
   expect(headers).not.toHaveProperty('x-frame-options')
   expect(headers).not.toHaveProperty('refresh')
+})
+
+test('has a page ready whose address ends in an empty query', async () => {
+  const { load, askAsFrame } = await openView((_, response) => response.end('Found'))
+  const { url } = await load({ url: `${home}/find?` })
+  expect((await askAsFrame(url.slice(home.length))).body).toContain('Found')
 })
 
 test('lets no script run in a document that is no page', async () => {

@@ -104,6 +104,7 @@ export class Relay {
         url: url.origin + pathOf(url),
         headers: { ...request.headers, ...(cookie && { cookie }) },
         followRedirects: false,
+        publicOnly: true,
         refusedFrom: 1000,
         longestBody: longestViewBody,
       },
@@ -114,6 +115,7 @@ export class Relay {
   }
 
   #keep(url: URL, answer: HttpAnswer): LoadedDocument {
+    if (!url.search) url.search = '' // With a bare "?" the frame would ask for another path.
     const loaded = { status: answer.status, url: url.href, isPage: isPage(answer.headers) }
     if (answer.status < 400 && answer.status !== 204) {
       this.#main = { path: pathOf(url), answer: asMainDocument(answer, this.#origins) }

@@ -25,7 +25,7 @@ test.each([
   }
   const cache = { find: () => give(found), download: () => give(downloaded) }
   const given: string[] = []
-  for await (const file of getFileStreamV2(cache, 'https://torvane.test/icon.png', 100)) {
+  for await (const file of getFileStreamV2(cache, 'https://torvane.test/icon.png', {})) {
     given.push(file.path)
   }
   expect(given).toEqual(paths)
@@ -41,7 +41,7 @@ test('downloads a file once for all who want it', async () => {
   const cache = new DownloadFolder(`${(await system.directories()).data}/cache`, files, http)
   const url = `http://127.0.0.1:${port}/icon.png`
   expect(await cache.find(url)).toBeUndefined()
-  const [file] = await Promise.all([cache.download(url, 100), cache.download(url, 100)])
+  const [file] = await Promise.all([cache.download(url, {}), cache.download(url, {})])
   expect(asked).toEqual(['/icon.png'])
   expect(await files.readText(file.path)).toBe('picture')
   const found = await cache.find(url)
@@ -57,7 +57,7 @@ test('makes room for new files by removing the oldest', async () => {
     await files.write(`${folder}/${age}`, '')
     utimesSync(`${folder}/${age}`, 1e9 - age, 1e9 - age)
   }
-  await new DownloadFolder(folder, files, http).download(`http://127.0.0.1:${port}`, 100)
+  await new DownloadFolder(folder, files, http).download(`http://127.0.0.1:${port}`, {})
   const kept = await files.list(folder)
   expect(kept).toHaveLength(200)
   expect(kept).not.toContain('200')

@@ -1,5 +1,5 @@
 import type { Files } from '../../../device/files.ts'
-import type { Http } from '../../../device/http.ts'
+import type { Http, HttpRequest } from '../../../device/http.ts'
 import { toMd5 } from '../encodings/to-md5.ts'
 import { compactError } from '../log/compact-error.ts'
 import { commonPrint } from '../log/log.ts'
@@ -8,9 +8,11 @@ import { TaskPool } from '../tasks/task-pool.ts'
 /** Downloaded files that the machine keeps for a while. */
 export interface DownloadCache {
   find(url: string): Promise<CachedFile | undefined>
-  /** Fails for a file of more than so many bytes. */
-  download(url: string, longest: number): Promise<CachedFile>
+  download(url: string, limits: Limits): Promise<CachedFile>
 }
+
+/** A download beyond them fails. */
+type Limits = Pick<HttpRequest, 'longestBody' | 'publicOnly'>
 
 export interface CachedFile {
   readonly path: string
@@ -22,12 +24,12 @@ export interface CachedFile {
 export async function* getFileStreamV2(
   cache: DownloadCache,
   url: string,
-  longest: number,
+  limits: Limits,
 ): AsyncGenerator<CachedFile, void> {
   const cached = await cache.find(url).catch(logFailure)
   if (cached) yield cached
   if (cached && cached.validUntil >= Date.now()) return
-  const fresh = await cache.download(url, longest).catch(logFailure)
+  const fresh = await cache.download(url, limits).catch(logFailure)
   if (fresh) yield fresh
 }
 
@@ -56,17 +58,17 @@ export class DownloadFolder implements DownloadCache {
   }
 
   /** Whoever asks for the same file meanwhile is given the same download. */
-  download(url: string, longest: number): Promise<CachedFile> {
+  download(url: string, limits: Limits): Promise<CachedFile> {
     const download =
       this.#running.get(url) ??
-      this.#pool.run(() => this.#download(url, longest)).finally(() => this.#running.delete(url))
+      this.#pool.run(() => this.#download(url, limits)).finally(() => this.#running.delete(url))
     this.#running.set(url, download)
     return download
   }
 
-  async #download(url: string, longestBody: number): Promise<CachedFile> {
+  async #download(url: string, limits: Limits): Promise<CachedFile> {
     const path = this.#pathFor(url)
-    await this.#http.download({ url, timeout, longestBody }, path)
+    await this.#http.download({ url, timeout, ...limits }, path)
     await this.#removeOldest()
     return { path, validUntil: Date.now() + validity }
   }

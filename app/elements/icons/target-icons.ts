@@ -52,7 +52,7 @@ export class TargetIcons {
     let latest = inline ?? this.#remote.get(source)
     if (latest) yield latest
     if (inline || !isLink(source)) return
-    for await (const { path } of getFileStreamV2(this.#downloads, source, largestFile)) {
+    for await (const { path } of getFileStreamV2(this.#downloads, source, limits)) {
       const bytes = (await this.#files.readBytes(path)) as Bytes | undefined
       // The same bytes keep their decoded picture.
       if (!bytes || (latest && areSame(latest, bytes))) continue
@@ -86,7 +86,7 @@ export async function precacheTargetIcons(
 }
 
 const inlineMark = 'base64,'
-const largestFile = 32 * 1024 * 1024
+const limits = { longestBody: 32 * 1024 * 1024 }
 
 const isLink = (source: string) => /^https?:\/\//i.test(source)
 
