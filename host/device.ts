@@ -8,7 +8,7 @@ import { network } from './desktop/network.ts'
 import { createSystem } from './desktop/system.ts'
 import { withDeviceErrors } from './failures.ts'
 import { createHttp } from './http/client.ts'
-import type { LocalOrigin } from './http/connections.ts'
+import type { LocalOrigins } from './http/connections.ts'
 import { readLastExit } from './page/last-exit.ts'
 import { createVisits } from './page/visits.ts'
 import { createDatabase } from './storage/database.ts'
@@ -37,7 +37,7 @@ export interface DeviceOptions extends LinkOptions {
   incomingLinks?: IncomingLinks
   webViewSites?: WebViewSites
   /** Hosts that a process on this machine serves, by their names. */
-  localOrigins?: ReadonlyMap<string, LocalOrigin>
+  localOrigins?: LocalOrigins
   /** 16 bytes; see `System.passwordMask`. */
   passwordMask?: Uint8Array
 }

@@ -6,6 +6,7 @@ import { serviceChannel } from '../device/channels.ts'
 import { packRows } from '../device/database.ts'
 import { IncomingLinks } from './desktop/links.ts'
 import { createDevice, type DeviceOptions } from './device.ts'
+import type { LocalOrigin } from './http/connections.ts'
 import { createServer } from './http/node-http.ts'
 import { serveBuiltPage } from './page/built-page.ts'
 import { Guard } from './page/guard.ts'
@@ -33,12 +34,15 @@ export interface HostOptions
 /** The headers, the strict content policy among them, are already set and may be replaced. */
 export type PageHandler = (request: IncomingMessage, response: ServerResponse) => void
 
+/** The host goes on while they are still coming up: only who asks for one of them waits. */
 export type PlayHosts = (
   folder: string,
   cleanUp: AsyncDisposableStack,
-) => Promise<PlayedHosts | undefined>
+) => Promise<{ playing: Promise<PlayedHosts> } | undefined>
 
-export interface PlayedHosts extends Pick<DeviceOptions, 'localOrigins' | 'pageAt'> {
+export interface PlayedHosts {
+  readonly localOrigins: ReadonlyMap<string, LocalOrigin>
+  readonly pageAt: (address: string) => string | undefined
   /** Where a person plays everybody else. */
   readonly officeAddress: string
 }
@@ -46,8 +50,8 @@ export interface PlayedHosts extends Pick<DeviceOptions, 'localOrigins' | 'pageA
 export interface Host {
   /** Opens the page, once: after that it is another address. */
   pageAddress(): string
-  /** The back office of what is played. */
-  readonly officeAddress: string | undefined
+  /** The back office of what is played, once that has started. Fails with a `StartError` when it can't. */
+  officeAddress(): Promise<string | undefined>
   /** Starts what every page needs first and what takes its time: the core, and the thread of the database. */
   warmUp(): void
   close(): Promise<void>
@@ -69,13 +73,14 @@ export async function startHost({
     cleanUp.defer(await claimDataFolder(dataFolder))
     const incomingLinks = new IncomingLinks()
     if (link) incomingLinks.add(link)
-    const played = await playHosts?.(dataFolder, cleanUp)
+    const { playing } = (await playHosts?.(dataFolder, cleanUp)) ?? {}
+    const played = playing?.catch(() => undefined)
     const server = createServer()
     const origin = () => `http://127.0.0.1:${(server.address() as AddressInfo).port}`
     const webViewSites = new WebViewSites(origin)
     const device = createDevice({
-      localOrigins: played?.localOrigins,
-      pageAt: played?.pageAt,
+      localOrigins: played?.then((hosts) => hosts?.localOrigins ?? new Map()),
+      pageAt: async (address) => (await played)?.pageAt(address),
       ...options,
       dataFolder,
       cleanUp,
@@ -113,7 +118,8 @@ export async function startHost({
       device.channels.call(serviceChannel, 'init').catch(() => {})
       device.database.run('SELECT 1', packRows([[]])).catch(() => {})
     }
-    return { pageAddress, officeAddress: played?.officeAddress, warmUp, close }
+    const officeAddress = async () => (await playing)?.officeAddress
+    return { pageAddress, officeAddress, warmUp, close }
   } catch (error) {
     await close()
     throw error

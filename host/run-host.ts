@@ -2,7 +2,7 @@ import { resolve } from 'node:path'
 import { parseArgs } from 'node:util'
 import { passOn } from './desktop/links.ts'
 import { openInBrowser } from './desktop/open-in-browser.ts'
-import { type HostOptions, startHost } from './host.ts'
+import { type Host, type HostOptions, startHost } from './host.ts'
 import {
   AlreadyRunning,
   StartError,
@@ -18,10 +18,10 @@ export async function runHost(
 ): Promise<void> {
   try {
     const { opensPage, ...options } = readOptions(commandLine)
-    const { address, officeAddress } = await startOrFind({ ...options, ...surroundings })
+    const { address, host } = await startOrFind({ ...options, ...surroundings })
     console.log(`Torvane: ${address}`)
-    if (officeAddress) console.log(`Played service: ${officeAddress}`)
     if (opensPage) void openInBrowser(address)
+    if (host) await finishStart(host)
   } catch (error) {
     if (!(error instanceof StartError)) throw error
     console.error(error.message)
@@ -30,9 +30,7 @@ export async function runHost(
 }
 
 /** Gives the address of the page, also when another host serves it already. */
-async function startOrFind(
-  options: HostOptions,
-): Promise<{ address: string; officeAddress?: string }> {
+async function startOrFind(options: HostOptions): Promise<{ address: string; host?: Host }> {
   try {
     const host = await startHost({
       ...options,
@@ -43,14 +41,25 @@ async function startOrFind(
     for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) {
       process.once(signal, () => void host.close())
     }
-    host.warmUp()
-    return { address: host.pageAddress(), officeAddress: host.officeAddress }
+    return { address: host.pageAddress(), host }
   } catch (error) {
     if (!(error instanceof AlreadyRunning)) throw error
     const { link, ...others } = options
     if (!link) return { address: error.pageAddress }
     await passOn(link, error.pageAddress)
     return await startOrFind(others) // By now the page has another address.
+  }
+}
+
+/** What can happen while the browser opens the page. */
+async function finishStart(host: Host): Promise<void> {
+  host.warmUp()
+  try {
+    const officeAddress = await host.officeAddress()
+    if (officeAddress) console.log(`Played service: ${officeAddress}`)
+  } catch (error) {
+    await host.close()
+    throw error
   }
 }
 

@@ -50,8 +50,6 @@ export class Accounts {
   /** Makes an account that everybody may use, such as "demo", unless it is there from an earlier start. */
   seed(name: string, fill: (account: Account) => void = () => {}): void {
     if (this.find(seedEmail(name))) return
-    // Hashing takes its time, and the start waits for it.
-    seedHash ??= hashPassword(seedPassword)
     fill(this.#add(seedEmail(name), seedHash))
   }
 
@@ -187,7 +185,8 @@ export const plainEmail = (typed: unknown): string => textOf(typed).trim().toLow
 export const seedEmail = (name: string): string => `${name}@torvane.example`
 /** Everybody may know it: the accounts are on this machine only. */
 export const seedPassword = 'torvane'
-let seedHash: string | undefined
+/** Of that password. Making it would take longer than all else in a first start. */
+const seedHash = 'played cd5b6800c0ceb9f04a953d780c21fbd8357a0534516ed80d39046369f9b76a35'
 
 function hashPassword(password: string, salt = secret()): string {
   return `${salt} ${scryptSync(password, salt, 32).toString('hex')}`

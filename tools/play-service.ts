@@ -1,17 +1,41 @@
+import { once } from 'node:events'
 import { join } from 'node:path'
+import { Worker } from 'node:worker_threads'
 import document from '../app/platform/config/built-in.json' with { type: 'json' }
 import type { PlayHosts } from '../host/host.ts'
+import { StartError } from '../host/storage/data-folder.ts'
+import { pageAt } from '../service/pages/page-at.ts'
+import { StateFile } from '../service/state-file.ts'
+import type { Playing, ToPlay } from '../service/thread.ts'
 
 /**
  * Plays the commercial service, for as long as the app's own configuration names only hosts that nobody can have. What
- * people have done there is found again at the next start.
+ * people have done there is found again at the next start. It has a thread of its own, so the host never waits for it.
  */
 export const playService: PlayHosts = async (folder, cleanUp) => {
   const isReal = document.api.origins.some(
     (origin) => !new URL(origin).hostname.endsWith('.example'),
   )
   if (isReal) return undefined
-  const { startService } = await import('../service/service.ts')
   const file = join(folder, 'service.json')
-  return await startService(document, cleanUp, { file, print: console.log })
+  await StateFile.open(file) // A damaged one ends the start before a browser is opened.
+  const thread = new Worker(new URL('../service/thread.ts', import.meta.url), {
+    workerData: { document, file } satisfies ToPlay,
+  })
+  const ended = new Promise((resolve) => thread.once('exit', resolve))
+  cleanUp.defer(async () => {
+    thread.postMessage('stop')
+    await ended
+  })
+  const playing = once(thread, 'message').then(([told]: (Playing | string)[]) => {
+    if (typeof told === 'object') return told
+    throw new StartError(told)
+  })
+  return {
+    playing: playing.then(({ pages, localOrigins }) => ({
+      localOrigins,
+      officeAddress: pages.officeAddress,
+      pageAt: (address) => pageAt(pages, address),
+    })),
+  }
 }

@@ -1,4 +1,4 @@
-import { spawn } from 'node:child_process'
+import { spawn, spawnSync } from 'node:child_process'
 import { once } from 'node:events'
 import { readFileSync, writeFileSync } from 'node:fs'
 import { createServer } from 'node:net'
@@ -81,6 +81,19 @@ test('a person signs in and connects, and the next day too, when another program
   const fetched = await fetchThrough({ way: 'http', port }, `http://127.0.0.1:${await echoPage()}/`)
   expect(fetched).toBe('GET / ')
   expect(errors).toEqual([])
+})
+
+test.each([
+  ['that is no JSON', '{"accounts":[{"token":"secret"'],
+  ['that only the service can tell from a sound one', '{"accounts":[],"lineProxy":[]}'],
+])('a file of the played service %s ends the start in one sentence', (_, damaged) => {
+  const dataFolder = temporaryFolder()
+  const file = join(dataFolder, 'service.json')
+  writeFileSync(file, damaged)
+  const command = ['tools/start.ts', '--no-open', '--data', dataFolder]
+  const { status, stderr } = spawnSync(process.execPath, command, { encoding: 'utf8', timeout: 50_000 })
+  expect(stderr).toBe(`The played service can’t read ${file}: delete that file to let it begin anew.\n`)
+  expect(status).toBe(1)
 })
 
 test('a start that fails tells why, and begins anew once the data is cleared', async () => {

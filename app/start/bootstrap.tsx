@@ -4,6 +4,8 @@ import { heartbeatProvider } from '../account/session/heartbeat.ts'
 import { accountUpkeepProvider } from '../account/session/upkeep.ts'
 import { platformInviteStoreProvider } from '../account/sign-in/invite-store.ts'
 import type { StateContainer } from '../state/container/container.ts'
+import { initProvider } from '../state/global-state.ts'
+import { withTimeout } from '../common/tasks/with-timeout.ts'
 import { loadAppLocalizations } from '../texts/app-localizations.ts'
 import { appLocaleProvider, localeManagerProvider } from './app-locale.ts'
 import { Application } from './application.tsx'
@@ -43,7 +45,16 @@ export async function bootstrap(device: Device): Promise<ReactNode> {
   for (const manager of managers) state.read(manager)
   await loadAppLocalizations(state.read(appLocaleProvider))
   void launch(state)
+  await quickLaunch(state)
   return <Application state={state} />
+}
+
+/** Waits for the launch, but only a moment. Drawing the steps of a quick one would just hold it up. */
+async function quickLaunch(state: StateContainer): Promise<void> {
+  const { promise: over, resolve } = Promise.withResolvers<unknown>()
+  const stopListening = state.listen(initProvider, resolve)
+  await withTimeout(over, () => {}, 250)
+  stopListening()
 }
 
 /** Goes on while the first screen shows its steps. */

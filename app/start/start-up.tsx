@@ -1,4 +1,4 @@
-import { Component, type ReactNode, Suspense, use } from 'react'
+import { Component, type ReactNode } from 'react'
 import type { Device } from '../../device/device.ts'
 import { StartPage } from './bare-page.tsx'
 import { clearAppData } from './failure/clear-app-data.ts'
@@ -12,15 +12,26 @@ interface StartUpProps {
 
 /** Shows the app when it has started. When that fails, or the app can't be drawn, shows what happened in its place. */
 export class StartUp extends Component<StartUpProps> {
-  override readonly state: { failure?: { error: unknown } } = {}
+  override readonly state: { screen?: ReactNode; failure?: { error: unknown } } = {}
 
   static getDerivedStateFromError(error: unknown) {
     return { failure: { error } }
   }
 
+  // Not by `Suspense`, which would hold the app back until its fallback has stood for 300 milliseconds.
+  override componentDidMount() {
+    this.props.app.then(
+      (screen) => this.setState({ screen }),
+      (error: unknown) => {
+        reportError(error)
+        this.setState({ failure: { error } })
+      },
+    )
+  }
+
   override render() {
-    const { device, app } = this.props
-    const { failure } = this.state
+    const { device } = this.props
+    const { screen = <StartPage />, failure } = this.state
     if (failure) {
       return (
         <InitErrorApp
@@ -30,12 +41,6 @@ export class StartUp extends Component<StartUpProps> {
         />
       )
     }
-    return (
-      <Suspense fallback={<StartPage />}>
-        <Started app={app} />
-      </Suspense>
-    )
+    return screen
   }
 }
-
-const Started = ({ app }: Pick<StartUpProps, 'app'>) => use(app)

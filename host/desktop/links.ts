@@ -1,13 +1,13 @@
 import { once } from 'node:events'
-import { WebSocket } from 'ws'
 import { DeviceError } from '../../device/device-error.ts'
 import type { Links } from '../../device/links.ts'
 import { linkPath, protocolName } from '../../device/protocol.ts'
+import { WebSocket } from '../http/web-sockets.ts'
 import { openInBrowser } from './open-in-browser.ts'
 
 export interface LinkOptions {
   /** Gives where a browser finds an address of a host that is played on this machine. */
-  pageAt?: (address: string) => string | undefined
+  pageAt?: (address: string) => string | undefined | Promise<string | undefined>
   /** In the place of the person's own. Gives whether it has opened the address. */
   browser?: (address: string) => Promise<boolean>
 }
@@ -22,7 +22,7 @@ export function createLinks(
       if (!openedProtocols.has(protocol)) {
         throw new DeviceError('platform', `Only web and mail addresses are opened, not ${protocol}`)
       }
-      const played = pageAt?.(href)
+      const played = await pageAt?.(href)
       if (await browser(played ?? href)) return
       // The app could offer only the address that no browser finds.
       if (played) return console.log(`Open in a browser: ${played}`)

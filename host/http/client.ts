@@ -7,7 +7,7 @@ import { collect, headersOf, limited, readBody, toText } from './answer.ts'
 import {
   basicAuthentication,
   HttpConnections,
-  type LocalOrigin,
+  type LocalOrigins,
   type RequestWithWay,
 } from './connections.ts'
 import { httpFailure } from './failure.ts'
@@ -16,7 +16,7 @@ import { request as startRequest } from './node-http.ts'
 export interface HttpOptions {
   places: Places
   /** By their host names. */
-  localOrigins: ReadonlyMap<string, LocalOrigin>
+  localOrigins: LocalOrigins
   cleanUp: AsyncDisposableStack
 }
 

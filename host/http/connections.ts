@@ -33,11 +33,15 @@ export interface LocalOrigin {
   readonly root: string
 }
 
+/** By their names. While they are still coming up, requests wait. */
+export type LocalOrigins =
+  ReadonlyMap<string, LocalOrigin> | Promise<ReadonlyMap<string, LocalOrigin>>
+
 /** Makes connections for requests, each by the request's own way, and keeps them for others that go the same. */
 export class HttpConnections extends Agent {
-  readonly #localOrigins: ReadonlyMap<string, LocalOrigin>
+  readonly #localOrigins: LocalOrigins
 
-  constructor(localOrigins: ReadonlyMap<string, LocalOrigin>, options: AgentOptions) {
+  constructor(localOrigins: LocalOrigins, options: AgentOptions) {
     super(options)
     this.#localOrigins = localOrigins
   }
@@ -63,7 +67,7 @@ export class HttpConnections extends Agent {
     const port = Number(url.port) || (isSecure ? 443 : 80)
     const late = AbortSignal.timeout(connectTimeout)
     const signal = AbortSignal.any([way.signal, late])
-    const local = this.#localOrigins.get(host)
+    const local = (await this.#localOrigins).get(host)
     try {
       const socket = local
         ? await dial('127.0.0.1', local.port, signal)

@@ -1,9 +1,10 @@
 import type { Server } from 'node:http'
 import type { Duplex } from 'node:stream'
-import { type WebSocket, WebSocketServer } from 'ws'
+import type { WebSocket } from 'ws'
 import { longestValue } from '../../device/codec.ts'
 import type { Device } from '../../device/device.ts'
 import { devicePath, linkPath, pageLeft, takenOver, takeOverPath } from '../../device/protocol.ts'
+import { WebSocketServer } from '../http/web-sockets.ts'
 import { endForAnother, greet, serveDevice } from './connection.ts'
 import type { Guard } from './guard.ts'
 

@@ -3,11 +3,12 @@ import { secret } from '../accounts.ts'
 import { listen } from '../listen.ts'
 import type { Offers } from '../offers.ts'
 import type { Office } from './office.ts'
+import { type PlayedPages, pageAt } from './page-at.ts'
 import { answerVisit, type Page, type Site } from './visit.ts'
 
 export interface BrowserPages {
+  readonly pages: PlayedPages
   readonly officeAddress: string
-  /** Gives where a browser finds an address of a played host, and nothing for any other. */
   readonly pageAt: (address: string) => string | undefined
 }
 
@@ -25,16 +26,10 @@ export async function serveBrowsers(
   const host = `127.0.0.1:${await listen(server, cleanUp)}`
   const root = `/${secret()}/`
   const officeAddress = `http://${host}${root}`
-  const others = offers.all.flatMap(({ hosts = [] }) => hosts)
-  const isPlayed = ({ protocol, host }: URL) =>
-    protocol === 'https:' &&
-    (others.includes(host) || domains.some((domain) => `.${host}`.endsWith(`.${domain}`)))
-  const pageAt = (address: string) => {
-    const to = new URL(address)
-    if (isPlayed(to)) return `${officeAddress}${to.host}${to.pathname}${to.search}${to.hash}`
-  }
+  const otherHosts = offers.all.flatMap(({ hosts = [] }) => hosts)
+  const pages = { officeAddress, domains, otherHosts }
   const link = (to: URL) =>
-    to.origin === officeOrigin ? officeAddress + to.hash : (pageAt(to.href) ?? to.href)
+    to.origin === officeOrigin ? officeAddress + to.hash : (pageAt(pages, to.href) ?? to.href)
   const backOffice: Site = {
     pages: new Map<string, Page>([
       ['GET /', () => office.show()],
@@ -48,10 +43,11 @@ export async function serveBrowsers(
     if (headers.host !== host || !url.startsWith(root)) return response.writeHead(403).end()
     const rest = url.slice(root.length)
     const address = URL.parse(rest === '' ? officeOrigin : `https://${rest}`)
-    if (!address || (rest !== '' && !isPlayed(address))) return response.writeHead(404).end()
+    if (!address || (rest !== '' && !pageAt(pages, address.href)))
+      return response.writeHead(404).end()
     void answerVisit(rest === '' ? backOffice : offers, { address, link }, request, response)
   })
-  return { officeAddress, pageAt }
+  return { pages, officeAddress, pageAt: (address) => pageAt(pages, address) }
 }
 
 /** The back office is on no played host: this stands for it in its own addresses. */

@@ -36,7 +36,8 @@ export async function walk({ as, prepare, ...browserOptions }: WalkOptions = {})
   const links: string[] = []
   const start = async () => {
     const browser = async (address: string) => links.push(address) > 0
-    const host = await startHost({ dataFolder, playHosts: async () => service, browser })
+    const playHosts = async () => ({ playing: Promise.resolve(service) })
+    const host = await startHost({ dataFolder, playHosts, browser })
     host.warmUp()
     return host
   }

@@ -1,0 +1,18 @@
+/** Which hosts have pages here, and where a browser finds them. Plain data, which crosses to another thread. */
+export interface PlayedPages {
+  readonly officeAddress: string
+  /** Each with every host below it. */
+  readonly domains: readonly string[]
+  readonly otherHosts: readonly string[]
+}
+
+/** Gives where a browser finds an address of a played host, and nothing for any other. */
+export function pageAt(pages: PlayedPages, address: string): string | undefined {
+  const { protocol, host, pathname, search, hash } = new URL(address)
+  const isPlayed =
+    pages.otherHosts.includes(host) ||
+    pages.domains.some((domain) => `.${host}`.endsWith(`.${domain}`))
+  if (protocol === 'https:' && isPlayed) {
+    return `${pages.officeAddress}${host}${pathname}${search}${hash}`
+  }
+}
