@@ -1,27 +1,10 @@
 // The page of app access with 2,000 installed apps beside 20: from the press on its row until it shows them.
-import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs'
-import { tmpdir } from 'node:os'
+import { mkdirSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
-import { chromium } from 'playwright-core'
-import document from '../app/platform/config/built-in.json' with { type: 'json' }
-import { startHost } from '../host/host.ts'
-import { startService } from '../service/service.ts'
-import { buildPage } from '../tools/build-page.ts'
-import { requireChromium } from '../tools/chromium.ts'
-import { App } from '../tools/testing/app.ts'
+import { runApp } from './running-app.ts'
 
-await buildPage()
 await using cleanUp = new AsyncDisposableStack()
-const folder = mkdtempSync(join(tmpdir(), 'torvane-bench-'))
-cleanUp.defer(() => rmSync(folder, { recursive: true, force: true }))
-const service = await startService(document, cleanUp)
-const host = await startHost({ dataFolder: join(folder, 'data'), playHosts: async () => service })
-cleanUp.defer(() => host.close())
-const browser = await chromium.launch({ executablePath: await requireChromium() })
-cleanUp.defer(() => browser.close())
-const page = await browser.newPage({ viewport: { width: 420, height: 860 }, locale: 'en-US' })
-await page.goto(host.pageAddress())
-const app = new App(page)
+const { page, app, folder } = await runApp(cleanUp)
 await app.goTo('Me')
 await app.signIn()
 

@@ -91,8 +91,13 @@ test.each([
   const file = join(dataFolder, 'service.json')
   writeFileSync(file, damaged)
   const command = ['tools/start.ts', '--no-open', '--data', dataFolder]
-  const { status, stderr } = spawnSync(process.execPath, command, { encoding: 'utf8', timeout: 50_000 })
-  expect(stderr).toBe(`The played service can’t read ${file}: delete that file to let it begin anew.\n`)
+  const { status, stderr } = spawnSync(process.execPath, command, {
+    encoding: 'utf8',
+    timeout: 50_000,
+  })
+  expect(stderr).toBe(
+    `The played service can’t read ${file}: delete that file to let it begin anew.\n`,
+  )
   expect(status).toBe(1)
 })
 

@@ -3,9 +3,10 @@ import type { Device } from '../../device/device.ts'
 import { heartbeatProvider } from '../account/session/heartbeat.ts'
 import { accountUpkeepProvider } from '../account/session/upkeep.ts'
 import { platformInviteStoreProvider } from '../account/sign-in/invite-store.ts'
+import { withTimeout } from '../common/tasks/with-timeout.ts'
+import { fetchPagesWhenIdle } from '../elements/pages/lazy-page.tsx'
 import type { StateContainer } from '../state/container/container.ts'
 import { initProvider } from '../state/global-state.ts'
-import { withTimeout } from '../common/tasks/with-timeout.ts'
 import { loadAppLocalizations } from '../texts/app-localizations.ts'
 import { appLocaleProvider, localeManagerProvider } from './app-locale.ts'
 import { Application } from './application.tsx'
@@ -64,4 +65,6 @@ async function launch(state: StateContainer): Promise<void> {
   state.notifier(linkManagerProvider).initAppLinksListen({
     onLink: (link) => void state.notifier(platformInviteStoreProvider).capture(link),
   })
+  // By then the first screen has come in.
+  setTimeout(fetchPagesWhenIdle, 300)
 }

@@ -16,17 +16,23 @@ const root = createRoot(document.getElementById('root') as HTMLElement, {
   onCaughtError: reportError,
 })
 root.render(<StartPage />)
-try {
-  const [{ device, ended }] = await Promise.all([
-    connectDevice({ takeOver: isTakingOver() }),
-    loadAppLocalizations(resolveLocale(undefined, navigator.languages)),
-  ])
-  root.render(<StartUp device={device} app={bootstrap(device)} />)
-  // Not awaited: pages that come later import this module, and would wait with it.
-  void ended.then((reason) => root.render(<Disconnected openElsewhere={reason === 'taken over'} />))
-} catch (error) {
-  commonPrint.log(`Connecting failed: ${compactError(error)}`, 'warning')
-  root.render(
-    <Disconnected openElsewhere={error instanceof DeviceError && error.code === 'another-page'} />,
-  )
+// Not awaited: whatever is loaded later imports this script, and would wait with it.
+void run()
+
+async function run(): Promise<void> {
+  try {
+    const [{ device, ended }] = await Promise.all([
+      connectDevice({ takeOver: isTakingOver() }),
+      loadAppLocalizations(resolveLocale(undefined, navigator.languages)),
+    ])
+    root.render(<StartUp device={device} app={bootstrap(device)} />)
+    root.render(<Disconnected openElsewhere={(await ended) === 'taken over'} />)
+  } catch (error) {
+    commonPrint.log(`Connecting failed: ${compactError(error)}`, 'warning')
+    root.render(
+      <Disconnected
+        openElsewhere={error instanceof DeviceError && error.code === 'another-page'}
+      />,
+    )
+  }
 }

@@ -9,7 +9,7 @@ import { NullStatusIllustration } from '../icons/illustrations.ts'
 import { Scaffold } from './scaffold.tsx'
 
 /**
- * A page whose code and styles are fetched when it is first shown. It comes in with its content, or else says that it
+ * A page whose code and styles are fetched after the start, at the latest when it is first shown. It comes in with its content, or else says that it
  * could not be loaded. Nothing else may import its file, or the start pays for it after all.
  *
  * ```ts
@@ -20,6 +20,8 @@ export function lazyPage<Props extends object>(
   load: () => Promise<ComponentType<Props>>,
 ): ComponentType<Props> {
   let loaded: ComponentType<Props> | undefined
+  const fetchPage = async () => (loaded = await load())
+  unfetched.push(fetchPage)
   return function LazyPage(props) {
     const [Page, setPage] = useState(() => loaded)
     const [attempt, setAttempt] = useState(1)
@@ -27,8 +29,8 @@ export function lazyPage<Props extends object>(
     useArrivalHold(!Page && failures === 0)
     useEffect(() => {
       if (Page) return
-      load().then(
-        (page) => setPage(() => (loaded = page)),
+      fetchPage().then(
+        (page) => setPage(() => page),
         (error: unknown) => {
           commonPrint.log(`load page: ${compactError(error)}`, 'warning')
           setFailures(attempt)
@@ -47,6 +49,24 @@ export function lazyPage<Props extends object>(
     return <LoadFailure onRetry={retry} />
   }
 }
+
+/** Fetches one page after another whenever the app has nothing else to do, so that no press waits for its page. */
+export async function fetchPagesWhenIdle(): Promise<void> {
+  // A page may bring further ones, which join the end.
+  for (const fetchPage of unfetched) {
+    await idle()
+    // A failure is for the page to tell, when somebody opens it.
+    await fetchPage().catch(() => {})
+  }
+}
+
+const unfetched: (() => Promise<unknown>)[] = []
+
+/** WebKit does not tell when it is idle. */
+const idle = () =>
+  new Promise((resolve) =>
+    'requestIdleCallback' in globalThis ? requestIdleCallback(resolve) : setTimeout(resolve, 100),
+  )
 
 function LoadFailure({ onRetry }: { onRetry: () => void }) {
   const texts = useAppLocalizations()
