@@ -13,6 +13,7 @@ import { type ChannelEvent, coreChannel, serviceChannel } from '../device/channe
 import { startHost } from '../host/host.ts'
 import { openPage } from '../host/testing/open-page.ts'
 import { connectionsPerSecond, startBareRelay } from './connections.ts'
+import { median } from './median.ts'
 
 const gigabyte = 2 ** 30
 
@@ -201,8 +202,4 @@ async function ask(port: number, page: number, length: number): Promise<void> {
   answer.resume()
   await once(answer, 'end')
   if (answer.statusCode !== 200) throw new Error(`Answered ${answer.statusCode}`)
-}
-
-function median(values: number[]): number {
-  return values.toSorted((one, other) => one - other)[values.length >> 1] ?? 0
 }

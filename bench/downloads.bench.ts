@@ -16,6 +16,7 @@ import { encryptSubscription } from '../service/subscription-envelope.ts'
 import { findChromium } from '../tools/chromium.ts'
 import { busyTime } from './busy-time.ts'
 import type { DownloadsPage } from './downloads.page.ts'
+import { median } from './median.ts'
 
 const rounds = 15
 const lines = Array.from({ length: 250_000 }, (_, line) => {
@@ -99,8 +100,4 @@ try {
   server.close()
   server.closeAllConnections()
   rmSync(dataFolder, { recursive: true, force: true })
-}
-
-function median(times: number[]): number {
-  return times.sort((a, b) => a - b)[times.length >> 1] as number
 }

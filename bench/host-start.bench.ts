@@ -1,38 +1,55 @@
-// From the start of the process until the host answers, beside a bare Node server.
+// From the command behind `npm start` until the host answers, beside a bare Node server. With COMPARE set to another
+// checkout of the project, its packages installed, that is started in turns too, and is the aim.
 import { spawn } from 'node:child_process'
 import { once } from 'node:events'
 import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
-import { join } from 'node:path'
+import { join, resolve } from 'node:path'
+import { createInterface } from 'node:readline'
+import { median } from './median.ts'
 
-const rounds = 15
+const rounds = 11
 const folder = mkdtempSync(join(tmpdir(), 'torvane-bench-'))
 const bareServer = `require('node:http').createServer((_, response) => response.end())
   .listen(0, '127.0.0.1', function () { console.log('http://127.0.0.1:' + this.address().port) })`
-
-/** In milliseconds. Each prints its address when it listens. */
-async function timeToAnswer(...args: string[]): Promise<number> {
-  const start = performance.now()
-  const server = spawn(process.execPath, args, { stdio: ['ignore', 'pipe', 'inherit'] })
-  const [line] = await once(server.stdout, 'data')
-  await fetch(String(line).match(/http:\S+/)?.[0] ?? '')
-  const time = performance.now() - start
-  server.kill()
-  await once(server, 'exit')
-  return time
-}
+const { COMPARE } = process.env
+const checkouts = COMPARE ? ['.', COMPARE] : ['.']
 
 const bare: number[] = []
-const host: number[] = []
+const times = checkouts.map(() => ({ first: [] as number[], later: [] as number[] }))
 for (let round = 0; round < rounds; round++) {
-  bare.push(await timeToAnswer('-e', bareServer))
-  host.push(await timeToAnswer('host/main.ts', '--no-open', '--data', folder))
+  bare.push(await timeToAnswer(process.execPath, ['-e', bareServer]))
+  for (const [index, checkout] of checkouts.entries()) {
+    const node = resolve(checkout, 'node_modules/.bin/node')
+    const data = join(folder, `${index}-${round}`)
+    const command = [join(checkout, 'tools/run.mjs'), 'start', '--no-open', '--data', data]
+    times[index]!.first.push(await timeToAnswer(node, command))
+    times[index]!.later.push(await timeToAnswer(node, command))
+  }
 }
 rmSync(folder, { recursive: true })
 
-const median = (times: number[]) => times.sort((a, b) => a - b)[rounds >> 1] as number
-console.table({
-  'bare server': { ms: Math.round(median(bare)) },
-  host: { ms: Math.round(median(host)) },
-  'host takes longer by': { ms: Math.round(median(host) - median(bare)) },
-})
+const figuresOf = (start: 'first' | 'later') => {
+  const [ours, theirs] = times.map((all) => Math.round(median(all[start]) - median(bare)))
+  const aim = theirs !== undefined && { 'aim, at most': theirs }
+  return { 'bare, ms': Math.round(median(bare)), 'longer by': ours, ...aim }
+}
+console.table({ 'first start': figuresOf('first'), 'later start': figuresOf('later') })
+if (!COMPARE) console.log('The aim is to be no slower than before: see COMPARE in this benchmark.')
+
+/** In milliseconds. Each prints its address when it listens. */
+async function timeToAnswer(node: string, args: string[]): Promise<number> {
+  const start = performance.now()
+  const server = spawn(node, args, { stdio: ['ignore', 'pipe', 'inherit'] })
+  const ended = once(server, 'exit')
+  for await (const line of createInterface(server.stdout)) {
+    const [address] = /http:\S+/.exec(line) ?? []
+    if (!address) continue
+    await fetch(address)
+    const time = performance.now() - start
+    server.kill()
+    await ended
+    return time
+  }
+  throw new Error(`No address came of: ${args.join(' ')}`)
+}

@@ -4,6 +4,7 @@ import { truncate } from '../app/common/fixed-list.ts'
 import { appLog, type Log } from '../app/core/reports/log.ts'
 import { StateContainer } from '../app/state/container/container.ts'
 import { logsProvider } from '../app/state/logs.ts'
+import { median } from './median.ts'
 
 const frames = 60
 const lines = Array.from({ length: 5000 }, (_, index) => appLog(`Line ${index}`))
@@ -41,8 +42,4 @@ function time(some: readonly Log[], add: (line: Log) => void): number {
   const start = performance.now()
   for (const line of some) add(line)
   return performance.now() - start
-}
-
-function median(values: readonly number[]): number {
-  return values.toSorted((a, b) => a - b)[values.length >> 1]!
 }

@@ -5,9 +5,11 @@ import { mkdtempSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import type { Readable } from 'node:stream'
+import { setTimeout as wait } from 'node:timers/promises'
 import { build, type Rolldown } from 'vite'
 import { buildPage } from '../tools/build-page.ts'
 import { requireChromium } from '../tools/chromium.ts'
+import { median } from './median.ts'
 
 const rounds = 9
 const folder = mkdtempSync(join(tmpdir(), 'torvane-bench-'))
@@ -49,8 +51,11 @@ const parts = Object.keys(app[0] as Times) as (keyof Times)[]
 console.table(
   Object.fromEntries(
     parts.map((part) => {
-      const [plain, ours] = [median(bare, part), median(app, part)]
-      return [part, { 'bare, ms': plain, 'Torvane, ms': ours, 'longer by': ours - plain }]
+      const [plain, ours] = [bare, app].map((all) =>
+        Math.round(median(all.map((times) => times[part]))),
+      ) as [number, number]
+      const aim = part === 'usable' && { 'aim, at most': 400 }
+      return [part, { 'bare, ms': plain, 'Torvane, ms': ours, 'longer by': ours - plain, ...aim }]
     }),
   ),
 )
@@ -59,7 +64,9 @@ interface Times {
   host: number
   page: number
   'launch steps': number
-  'all together': number
+  usable: number
+  /** Until the largest thing of the first screen has been painted too, after the fade with which that comes in. */
+  painted: number
 }
 
 /** Starts a server that prints its address, and opens its page, which logs when it can be used. */
@@ -73,10 +80,27 @@ async function start(command: string[], usable: RegExp): Promise<Times> {
   const [log] = await read(browser.stderr, usable)
   const all = passed()
   const steps = log.matchAll(/ took (\d+)ms/g).reduce((sum, [, time]) => sum + Number(time), 0)
+  const painted = (await paintedAt(page.webSocketDebuggerUrl)) - performance.timeOrigin - began
   await ask(`close/${page.id}`)
   server.kill()
   await once(server, 'exit')
-  return { host, page: all - host - steps, 'launch steps': steps, 'all together': all }
+  return { host, page: all - host - steps, 'launch steps': steps, usable: all, painted }
+}
+
+/** By the clock. Asked afterwards, so that the question holds nothing up. */
+async function paintedAt(pageSocket: string): Promise<number> {
+  await wait(600)
+  const expression = `new Promise((resolve) => new PerformanceObserver((paints) => {
+    const last = paints.getEntries().at(-1)
+    if (last.element && !last.element.closest('.launch')) resolve(performance.timeOrigin + last.startTime)
+  }).observe({ type: 'largest-contentful-paint', buffered: true }))`
+  const socket = new WebSocket(pageSocket)
+  await once(socket, 'open')
+  const params = { expression, awaitPromise: true }
+  socket.send(JSON.stringify({ id: 1, method: 'Runtime.evaluate', params }))
+  const [{ data }] = await once(socket, 'message')
+  socket.close()
+  return JSON.parse(data).result.result.value
 }
 
 /** Asks the browser to open or close a page. */
@@ -103,9 +127,4 @@ async function buildEmptyPage(): Promise<string> {
     build: { write: false, rolldownOptions: { input: 'bench/start.page.tsx' } },
   })) as Rolldown.RolldownOutput
   return output[0].code
-}
-
-function median(times: Times[], part: keyof Times): number {
-  const sorted = times.map((time) => time[part]).sort((a, b) => a - b)
-  return Math.round(sorted[rounds >> 1] as number)
 }

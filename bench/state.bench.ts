@@ -2,6 +2,7 @@
 import { effect, signal } from '@preact/signals-core'
 import { StateContainer } from '../app/state/container/container.ts'
 import { hold } from '../app/state/container/provide.ts'
+import { median } from './median.ts'
 
 const readers = 2000
 const changes = 50
@@ -39,8 +40,4 @@ function time(set: (value: number) => void): number {
   const start = performance.now()
   for (let change = 1; change <= changes; change++) set(change)
   return performance.now() - start
-}
-
-function median(values: readonly number[]): number {
-  return values.toSorted((a, b) => a - b)[values.length >> 1]!
 }

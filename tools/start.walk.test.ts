@@ -36,6 +36,9 @@ async function start(dataFolder: string) {
   throw new Error(`No address in: ${output}`)
 }
 
+/** The host may end while the app fetches its pages in advance. */
+const isNotCutOff = (error: string) => !/net::ERR_(CONNECTION|EMPTY_RESPONSE)/.test(error)
+
 test('opens in one window at a time, until Ctrl+C', async () => {
   const { address, program, ended } = await start(temporaryFolder())
   const { context, errors } = await openBrowser()
@@ -52,7 +55,7 @@ test('opens in one window at a time, until Ctrl+C', async () => {
   program.kill('SIGINT')
   expect(await ended).toEqual([0, null])
   await second.getByText('Torvane VPN is closed').waitFor()
-  expect(errors).toEqual([])
+  expect(errors.filter(isNotCutOff)).toEqual([])
 })
 
 test('a person signs in and connects, and the next day too, when another program has the port of the lines', async () => {
@@ -80,7 +83,7 @@ test('a person signs in and connects, and the next day too, when another program
   await app.connect()
   const fetched = await fetchThrough({ way: 'http', port }, `http://127.0.0.1:${await echoPage()}/`)
   expect(fetched).toBe('GET / ')
-  expect(errors).toEqual([])
+  expect(errors.filter(isNotCutOff)).toEqual([])
 })
 
 test.each([
@@ -120,7 +123,7 @@ test('a start that fails tells why, and begins anew once the data is cleared', a
   await page.getByRole('button', { name: 'Cancel' }).click()
   await page.getByRole('button', { name: 'Cancel' }).waitFor({ state: 'detached' })
   await page.getByRole('button', { name: 'Clear data' }).click()
-  await page.getByRole('button', { name: 'Confirm' }).click()
+  await page.getByRole('button', { name: 'Confirm' }).last().click()
   expect(await ended).toEqual([0, null])
 
   await page.goto((await start(dataFolder)).address)

@@ -66,5 +66,5 @@ async function launch(state: StateContainer): Promise<void> {
     onLink: (link) => void state.notifier(platformInviteStoreProvider).capture(link),
   })
   // By then the first screen has come in.
-  setTimeout(fetchPagesWhenIdle, 300)
+  setTimeout(() => void fetchPagesWhenIdle(), 300)
 }

@@ -1,4 +1,4 @@
-import { Component, type ReactNode } from 'react'
+import { Component, type ReactNode, useEffect, useState } from 'react'
 import type { Device } from '../../device/device.ts'
 import { StartPage } from './bare-page.tsx'
 import { clearAppData } from './failure/clear-app-data.ts'
@@ -12,26 +12,15 @@ interface StartUpProps {
 
 /** Shows the app when it has started. When that fails, or the app can't be drawn, shows what happened in its place. */
 export class StartUp extends Component<StartUpProps> {
-  override readonly state: { screen?: ReactNode; failure?: { error: unknown } } = {}
+  override readonly state: { failure?: { error: unknown } } = {}
 
   static getDerivedStateFromError(error: unknown) {
     return { failure: { error } }
   }
 
-  // Not by `Suspense`, which would hold the app back until its fallback has stood for 300 milliseconds.
-  override componentDidMount() {
-    this.props.app.then(
-      (screen) => this.setState({ screen }),
-      (error: unknown) => {
-        reportError(error)
-        this.setState({ failure: { error } })
-      },
-    )
-  }
-
   override render() {
-    const { device } = this.props
-    const { screen = <StartPage />, failure } = this.state
+    const { device, app } = this.props
+    const { failure } = this.state
     if (failure) {
       return (
         <InitErrorApp
@@ -41,6 +30,14 @@ export class StartUp extends Component<StartUpProps> {
         />
       )
     }
-    return screen
+    return <Started app={app} />
   }
+}
+
+/** Not by `Suspense`, which would hold the app back until its fallback has stood for 300 milliseconds. */
+function Started({ app }: Pick<StartUpProps, 'app'>) {
+  const [outcome, setOutcome] = useState<PromiseSettledResult<ReactNode>>()
+  useEffect(() => void Promise.allSettled([app]).then(([settled]) => setOutcome(settled)), [app])
+  if (outcome?.status === 'rejected') throw outcome.reason
+  return outcome ? outcome.value : <StartPage />
 }

@@ -29,6 +29,7 @@ export function lazyPage<Props extends object>(
     useArrivalHold(!Page && failures === 0)
     useEffect(() => {
       if (Page) return
+      fetchFailedStyles()
       fetchPage().then(
         (page) => setPage(() => page),
         (error: unknown) => {
@@ -43,7 +44,6 @@ export function lazyPage<Props extends object>(
     const retry = () => {
       // The file is gone with a newer version, or the browser holds on to its failure.
       if (failures > 1) return location.reload()
-      fetchFailedStyles()
       setAttempt(failures + 1)
     }
     return <LoadFailure onRetry={retry} />
@@ -52,11 +52,14 @@ export function lazyPage<Props extends object>(
 
 /** Fetches one page after another whenever the app has nothing else to do, so that no press waits for its page. */
 export async function fetchPagesWhenIdle(): Promise<void> {
-  // A page may bring further ones, which join the end.
-  for (const fetchPage of unfetched) {
-    await idle()
-    // A failure is for the page to tell, when somebody opens it.
-    await fetchPage().catch(() => {})
+  try {
+    // A page may bring further ones, which join the end.
+    for (const fetchPage of unfetched) {
+      await idle()
+      await fetchPage()
+    }
+  } catch {
+    // The page tells of it when somebody opens it.
   }
 }
 
