@@ -30,7 +30,7 @@ async function measure(list: List, records: number) {
   await page.locator(`[aria-setsize="${records}"]`).first().waitFor()
   await page.waitForTimeout(1000)
   const devTools = await page.context().newCDPSession(page)
-  await devTools.send('Performance.enable')
+  await devTools.send('Performance.enable', { timeDomain: 'threadTicks' })
   const before = await busyTime(devTools)
   const late = await page.evaluate(
     ([count, distance]) => (globalThis as unknown as ListsPage).scroll(count, distance),

@@ -1,11 +1,12 @@
 import { readFileSync } from 'node:fs'
 import type { Page } from 'playwright-core'
-import decodeQR from 'qr/decode.js'
 import { expect, test } from 'vitest'
 import { seedEmail } from '../../service/accounts.ts'
 import { agentProgramme } from '../../service/agent/programme.ts'
 import { sampleAddress } from '../../service/agent/terms.ts'
+import { scan } from '../../tools/testing/scan.ts'
 import { walk } from '../../tools/testing/walk.ts'
+import { agentCny } from './formats.ts'
 
 /** Sends a form of the back office's section for agents, in the row of an account. */
 async function staff(office: Page, name: string, button: string, reason?: string) {
@@ -137,7 +138,7 @@ test('an agent withdraws, is paid, reads the lists to their end, and saves the Q
   await app.seesNo('traveller')
 })
 
-test('a withdrawal of everything whose answer is lost is found in the balance', async () => {
+test('a withdrawal of everything whose answer is lost is found in the history', async () => {
   const { page, app, service } = await walk({ as: 'agent' })
   const { available } = service.use(agentProgramme).ledger.balanceOf(seedEmail('agent'))
   await app.goTo('Me')
@@ -151,24 +152,14 @@ test('a withdrawal of everything whose answer is lost is found in the balance', 
   await app.sees('The service has failed.')
   expect(await app.button('Submit withdrawal').isDisabled()).toBe(true)
   await app.press('Retry')
-  await app.sees('Withdrawal submitted')
+  await app.sees(/^¥0\.00$/)
+  await app.sees('wasn’t confirmed, but may have gone through')
+  await app.press('History')
+  await app.sees(new RegExp(`^${agentCny(BigInt(available))}$`))
+  await app.back()
+  await app.seesNo('That’s everything')
+  await app.back()
   await app.seesNo('TRC20 address')
   // The button that it came from is disabled now.
   await expect.poll(() => hasFocus(page)).toBe(true)
 })
-
-async function scan(page: Page, png: Buffer) {
-  const { side, pixels } = await page.evaluate(
-    async (bytes) => {
-      const picture = await createImageBitmap(new Blob([new Uint8Array(bytes)]))
-      const pen = new OffscreenCanvas(picture.width, picture.height).getContext('2d')!
-      pen.drawImage(picture, 0, 0)
-      return {
-        side: picture.width,
-        pixels: pen.getImageData(0, 0, picture.width, picture.height).data,
-      }
-    },
-    [...png],
-  )
-  return decodeQR({ width: side, height: side, data: pixels })
-}

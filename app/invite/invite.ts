@@ -1,5 +1,5 @@
 import { reportFailure } from '../account/failure.ts'
-import { sessionProvider } from '../account/session/signed-in.ts'
+import { platformAccountProvider, sessionProvider } from '../account/session/signed-in.ts'
 import { Notifier } from '../state/container/notifier.ts'
 import { provide } from '../state/container/provide.ts'
 import type { PlatformInviteOverview } from './records.ts'
@@ -33,7 +33,12 @@ export class PlatformInvite extends Notifier<PlatformInviteState> {
     this.state = { ...this.state, error: null }
     try {
       const overview = await this.read(platformInviteRewardSourceProvider).overview()
+      if (!this.mounted) return
+      const { grantedDays } = (this.state.overview ?? overview).stats
       this.state = { overview, error: null }
+      // The plan has grown or shrunk by the difference.
+      if (overview.stats.grantedDays !== grantedDays)
+        void this.notifier(platformAccountProvider).refreshAnew()
     } catch (failure) {
       if (this.mounted)
         this.state = { ...this.state, error: reportFailure('Loading the invitations', failure) }

@@ -1,17 +1,19 @@
 import { readFile } from 'node:fs/promises'
 import { expect, test } from 'vitest'
+import { scan } from '../../tools/testing/scan.ts'
 import { walk } from '../../tools/testing/walk.ts'
 
 const banner = 'Invite friends, renew for free'
 
 test('a person passes the invitation on, and sees a friend sign up, buy and be refunded', async () => {
-  const { page, app, visit, openOffice, restart } = await walk({ as: 'demo', colorScheme: 'dark' })
+  const { page, app, visit, openOffice } = await walk({ as: 'demo', colorScheme: 'dark' })
   const clipboard = () => page.evaluate<string>('navigator.clipboard.readText()')
   await app.goTo('Me')
   await app.press(banner)
   await app.press('Copy link')
   await app.sees('Copied successfully')
-  const website = await visit(await clipboard())
+  const link = await clipboard()
+  const website = await visit(link)
   expect(await website.getByLabel('Invitation code').inputValue()).toBe('FRIEND')
   await website.close()
 
@@ -27,6 +29,7 @@ test('a person passes the invitation on, and sees a friend sign up, buy and be r
     picture.readUInt32BE(20),
   ]).toEqual(['torvane-invite-FRIEND.png', 900, 1500])
   await app.sees('Image saved')
+  expect(await scan(page, picture)).toBe(link)
   await app.press('More')
   await expect.poll(clipboard).toMatch(/^I use Torvane VPN\. Sign up with my code FRIEND/)
   await app.back()
@@ -49,11 +52,12 @@ test('a person passes the invitation on, and sees a friend sign up, buy and be r
     'has bought',
     /le\*\*\*.*\+3 months.*Bought a yearly plan.*Credited/,
   )
-  await restart()
-  await app.goTo('Me')
-  await app.sees('455 days left')
+  await app.back()
   await app.press('Invite friends')
   await app.sees('7 months')
+  await app.back()
+  await app.sees('455 days left')
+  await app.press('Invite friends')
   await play('Refund', 'is refunded', /le\*\*\*.*Revoked/)
 })
 

@@ -1,12 +1,13 @@
 import { useId } from 'react'
 import { SimpleActionButton } from '../../elements/action-button.tsx'
+import { InlineMessage } from '../../elements/messages/inline-message.tsx'
 import { Scaffold } from '../../elements/pages/scaffold.tsx'
 import { useContainer, useProvider } from '../../state/container/use-provider.ts'
 import { useAppLocalizations } from '../../texts/use-app-localizations.ts'
 import { platformAgentProvider } from '../agent.ts'
 import { agentHostOf } from '../records/slug.ts'
 import { AgentCard, EligibleCard } from '../views/cards.tsx'
-import { AgentField, FormProblem, useCloseWhen } from '../views/form.tsx'
+import { AgentField, useCloseWhen } from '../views/form.tsx'
 import { AgentPageBody, ForThisAccount } from '../views/page.tsx'
 import { type ApplyPurpose, applyFormProvider, filterSlug, isSlugAvailable } from './form.ts'
 import { SlugHint } from './slug-hint.tsx'
@@ -85,8 +86,8 @@ function Form(purpose: ApplyPurpose) {
           </>
         )}
       </AgentCard>
-      {form.error !== null && <FormProblem>{form.error}</FormProblem>}
-      {lacksSlug && <FormProblem>{texts.agentSlugNotReady}</FormProblem>}
+      {form.error !== null && <InlineMessage answers level="error" message={form.error} />}
+      {lacksSlug && <InlineMessage answers level="error" message={texts.agentSlugNotReady} />}
       <p className="caption note">
         {isChange ? texts.agentDomainChangeHint : texts.agentApplyReviewHint}
       </p>

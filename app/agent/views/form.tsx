@@ -3,8 +3,6 @@ import { FilledInputTheme } from '../../../kit/input/input-decorator.tsx'
 import { TextField, type TextFieldProps } from '../../../kit/input/text-field.tsx'
 import { useRoute } from '../../../kit/routes/route-context.ts'
 import { dialogsProvider } from '../../elements/messages/dialogs.ts'
-import { InlineMessage } from '../../elements/messages/inline-message.tsx'
-import { reveal } from '../../elements/reveal.ts'
 import { useContainer } from '../../state/container/use-provider.ts'
 import './form.css'
 
@@ -43,15 +41,6 @@ export function AgentField({ label, hint, onDone, ...field }: AgentFieldProps) {
         <TextField id={id} autoComplete="off" {...oneLine} {...field} />
       </FilledInputTheme>
       {hint && <div className="caption">{hint}</div>}
-    </div>
-  )
-}
-
-/** Comes into view by itself: the button stays in sight however long the form is, and this need not. */
-export function FormProblem({ children }: { children: ReactNode }) {
-  return (
-    <div className="agent-problem" ref={reveal}>
-      {typeof children === 'string' ? <InlineMessage level="error" message={children} /> : children}
     </div>
   )
 }

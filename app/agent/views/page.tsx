@@ -1,6 +1,5 @@
 import { Fragment, type ReactNode } from 'react'
 import { TextButton } from '../../../kit/controls/button.tsx'
-import { keepFocusWithin } from '../../../kit/focus/keep-focus-within.ts'
 import { useNavigator } from '../../../kit/routes/route-context.ts'
 import { sessionProvider } from '../../account/session/signed-in.ts'
 import { SimpleActionButton } from '../../elements/action-button.tsx'
@@ -17,7 +16,7 @@ import './page.css'
 /** A column that scrolls, above a footer that stays. */
 export function AgentPageBody({ footer, children }: { footer?: ReactNode; children: ReactNode }) {
   return (
-    <div className="agent-page page-area" ref={keepFocusWithin}>
+    <div className="agent-page page-area">
       <SimplePageBody>{children}</SimplePageBody>
       {footer && <div className="footer">{footer}</div>}
     </div>

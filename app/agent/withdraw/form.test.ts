@@ -1,6 +1,8 @@
 import { expect, test } from 'vitest'
+import { seedEmail } from '../../../service/accounts.ts'
 import { agentProgramme } from '../../../service/agent/programme.ts'
 import { sampleAddress } from '../../../service/agent/terms.ts'
+import { Refusal } from '../../../service/programme.ts'
 import { signInAs } from '../testing/sign-in.ts'
 import { withdrawFormProvider } from './form.ts'
 
@@ -30,25 +32,40 @@ test('the balance after a withdrawal is not that of a load which began before it
   expect([made(), agent.state.overview?.balance?.available]).toEqual([[5999], before - 5999n])
 })
 
-test('when its answer is lost, nothing more is sent until the balance tells that it was made', async () => {
+test('when its answer is lost, nothing is sent until the balance has come and an amount is entered anew', async () => {
   const { service, agent, form, open, made } = await fillIn()
   void service.next('POST user/agent/withdraw').lose()
   void service.next('GET user/agent/overview').fail()
   await form.submit()
   await expect.poll(() => agent.state.error).not.toBeNull()
-  await Promise.all([form.submit(), open('second').submit()])
-  expect([made(), form.state.isDone]).toEqual([[5999], false])
+  await open('second').submit()
   await agent.refresh()
-  expect(form.state).toMatchObject({ isDone: true, error: null })
+  await form.submit()
+  expect(made()).toEqual([5999])
+  expect(form.state).toMatchObject({ unconfirmed: 5999n, isDone: false, error: null })
 })
 
-test('one that was not made can be sent again, but not for the next account', async () => {
-  const { service, agent, form, made, become } = await fillIn()
+test('one that has failed is not taken for made when another device has withdrawn as much', async () => {
+  const { service, agent, form } = await fillIn()
+  service.use(agentProgramme).ledger.withdraw(seedEmail('agent'), 5999, sampleAddress)
   void service.next('POST user/agent/withdraw').fail()
   await form.submit()
   await agent.refresh()
-  expect([form.state.error, form.state.isDone, agent.state.withdrawal]).toEqual([
-    'The service has failed.',
+  expect(form.state).toMatchObject({
+    unconfirmed: 5999n,
+    isDone: false,
+    error: 'The service has failed.',
+  })
+})
+
+test('one that was refused can be sent again, but not for the next account', async () => {
+  const { service, agent, form, made, become } = await fillIn()
+  void service.next('POST user/agent/withdraw').fail(new Refusal(429, 'BUSY', 'Not now.'))
+  await form.submit()
+  await agent.refresh()
+  expect([form.state.error, form.state.amount, form.state.isDone, agent.state.withdrawal]).toEqual([
+    'Not now.',
+    '59.99',
     false,
     null,
   ])

@@ -1,6 +1,7 @@
 import { reportFailure } from '../../account/failure.ts'
 import { Notifier } from '../../state/container/notifier.ts'
 import { family, provide } from '../../state/container/provide.ts'
+import { currentAppLocalizations } from '../../texts/app-localizations.ts'
 import { isRefusal, type PlatformAgent, platformAgentProvider } from '../agent.ts'
 import { emptyBalance, type PlatformAgentOverview } from '../records/overview.ts'
 import { estimateAgentWithdrawal, parseAgentYuan } from './money.ts'
@@ -12,6 +13,8 @@ export interface WithdrawFormState {
   /** Whether it was submitted while something was wrong. From then on, all that is wrong is shown. */
   readonly attempted: boolean
   readonly error: string | null
+  /** The amount of a withdrawal that may or may not have been made. No balance tells: others move it too. */
+  readonly unconfirmed: bigint | null
   readonly isDone: boolean
 }
 
@@ -20,14 +23,18 @@ export type PlatformAgentWithdrawIssue = 'empty' | 'belowMinimum' | 'exceedsBala
 /** What an agent fills in to be paid. */
 export class WithdrawForm extends Notifier<WithdrawFormState> {
   #agent!: PlatformAgent
-  /** What is being withdrawn in all, if a withdrawal that got no answer has arrived after all. */
-  #withdrawingIfArrived: bigint | undefined
 
   protected override build(): WithdrawFormState {
     // That of the account which has opened the form: it sends nothing for the next one.
     this.#agent = this.notifier(platformAgentProvider)
-    this.listen(platformAgentProvider, () => this.#seeWhetherArrived())
-    return { amount: '', address: '', attempted: false, error: null, isDone: false }
+    return {
+      amount: '',
+      address: '',
+      attempted: false,
+      error: null,
+      unconfirmed: null,
+      isDone: false,
+    }
   }
 
   edit(fields: { amount: string } | { address: string }): void {
@@ -42,23 +49,26 @@ export class WithdrawForm extends Notifier<WithdrawFormState> {
       this.state = { ...this.state, attempted: true }
       return
     }
-    this.#withdrawingIfArrived = undefined
     this.state = { ...this.state, error: null }
     try {
       await this.#agent.withdraw(this.state.address, amount)
       this.state = { ...this.state, isDone: true }
     } catch (failure) {
-      const { withdrawing } = overview.balance ?? emptyBalance
-      if (!isRefusal(failure)) this.#withdrawingIfArrived = withdrawing + amount
-      this.state = { ...this.state, error: reportFailure('Withdrawing', failure) }
+      const error = reportFailure('Withdrawing', failure)
+      if (isRefusal(failure)) this.state = { ...this.state, error }
+      else this.#leaveOpen(amount, error)
     }
   }
 
-  /** Then "try again" would be bad advice. */
-  #seeWhetherArrived(): void {
-    const { withdrawing } = this.#agent.state.overview?.balance ?? emptyBalance
-    if (withdrawing === this.#withdrawingIfArrived) {
-      this.state = { ...this.state, error: null, isDone: true }
+  /** The amount has to be entered anew, so that no second press asks for the same money. */
+  #leaveOpen(unconfirmed: bigint, error: string): void {
+    const saysTryAgain = error === currentAppLocalizations.value.platformRequestFailed
+    this.state = {
+      ...this.state,
+      amount: '',
+      attempted: false,
+      unconfirmed,
+      error: saysTryAgain ? null : error,
     }
   }
 }

@@ -1,7 +1,9 @@
 import { useId } from 'react'
 import { Divider } from '../../../kit/lists/divider.tsx'
 import { SimpleActionButton } from '../../elements/action-button.tsx'
+import { InlineMessage } from '../../elements/messages/inline-message.tsx'
 import { Scaffold } from '../../elements/pages/scaffold.tsx'
+import { reveal } from '../../elements/reveal.ts'
 import { useContainer, useProvider } from '../../state/container/use-provider.ts'
 import { useAppLocalizations } from '../../texts/use-app-localizations.ts'
 import { platformAgentProvider } from '../agent.ts'
@@ -11,7 +13,7 @@ import { AgentWithdrawalsPage } from '../ledger/pages.tsx'
 import { emptyBalance, type PlatformAgentOverview } from '../records/overview.ts'
 import type { PlatformAgentWithdrawRule } from '../records/rules.ts'
 import { AgentCard } from '../views/cards.tsx'
-import { AgentField, FormProblem, useCloseWhen } from '../views/form.tsx'
+import { AgentField, useCloseWhen } from '../views/form.tsx'
 import { OverviewNotice } from '../views/overview-notice.tsx'
 import { AgentHeaderAction, AgentPageBody, ForEachAccount } from '../views/page.tsx'
 import { filterAddress, judge, withdrawFormProvider } from './form.ts'
@@ -76,7 +78,9 @@ function Form({ overview }: { overview: PlatformAgentOverview }) {
           <div>
             <h2 className="caption">{texts.agentAvailableBalance}</h2>
             <p className="withdrawable">
-              {isBalanceUnknown ? '—' : agentCny((overview.balance ?? emptyBalance).available)}
+              {withdrawal === 'sent' && !form.isDone
+                ? '—'
+                : agentCny((overview.balance ?? emptyBalance).available)}
             </p>
           </div>
           <AgentBadge label="USDT · TRC20" tone="accent" />
@@ -110,12 +114,19 @@ function Form({ overview }: { overview: PlatformAgentOverview }) {
         />
         <Estimate rule={rule} estimate={estimate} />
       </AgentCard>
-      {isBalanceUnknown && (
-        <FormProblem>
-          <OverviewNotice />
-        </FormProblem>
+      {form.error !== null && <InlineMessage answers level="error" message={form.error} />}
+      {form.unconfirmed !== null && (
+        <InlineMessage
+          answers
+          level="warning"
+          message={texts.agentWithdrawUnconfirmed(agentCny(form.unconfirmed))}
+        />
       )}
-      {form.error !== null && withdrawal === null && <FormProblem>{form.error}</FormProblem>}
+      {isBalanceUnknown && (
+        <div className="agent-unknown-balance" ref={reveal}>
+          <OverviewNotice />
+        </div>
+      )}
     </AgentPageBody>
   )
 }

@@ -1,6 +1,5 @@
 import { useEffect } from 'react'
 import { TextButton } from '../../../kit/controls/button.tsx'
-import { keepFocusWithin } from '../../../kit/focus/keep-focus-within.ts'
 import { ActivityIndicator } from '../../../kit/indicators/activity-indicator.tsx'
 import { useRoute } from '../../../kit/routes/route-context.ts'
 import { sessionProvider } from '../../account/session/signed-in.ts'
@@ -31,7 +30,7 @@ export function InvitePage() {
       title={texts.inviteFriends}
       extraActions={overview?.enabled ? [<RulesAction key="rules" overview={overview} />] : []}
     >
-      <div className="invite invite-page page-area" ref={keepFocusWithin}>
+      <div className="invite invite-page page-area">
         {overview?.enabled ? <InviteContent overview={overview} /> : <InviteNotice />}
       </div>
     </Scaffold>

@@ -97,8 +97,7 @@ function ShareAction({
 }) {
   return (
     <div>
-      {/* Not `disabled`: it keeps the focus while it is at work. */}
-      <IconButton tooltip={label} aria-disabled={!onPressed} onClick={onPressed}>
+      <IconButton tooltip={label} disabled={!onPressed} onClick={onPressed}>
         <GlyphIcon glyph={glyph} size={22} />
       </IconButton>
       <p aria-hidden="true">{label}</p>

@@ -176,6 +176,8 @@ export default {
   agentWithdrawRecords: 'History',
   agentWithdrawSubmit: 'Submit withdrawal',
   agentWithdrawSubmitted: 'Withdrawal submitted',
+  agentWithdrawUnconfirmed:
+    'Your withdrawal of {1} wasn’t confirmed, but may have gone through. Check History before you submit another.',
   agentWithdrawalApproved: 'Approved',
   agentWithdrawalLine: '{1} · {2}',
   agentWithdrawalPaid: 'Paid',

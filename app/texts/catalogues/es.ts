@@ -173,6 +173,8 @@ export default {
   agentWithdrawRecords: 'Historial',
   agentWithdrawSubmit: 'Enviar retiro',
   agentWithdrawSubmitted: 'Retiro enviado',
+  agentWithdrawUnconfirmed:
+    'Tu retiro de {1} no se confirmó, pero puede que se haya enviado. Revisa el historial antes de enviar otro.',
   agentWithdrawalApproved: 'Aprobado',
   agentWithdrawalLine: '{1} · {2}',
   agentWithdrawalPaid: 'Pagado',

@@ -177,6 +177,8 @@ export default {
   agentWithdrawRecords: 'Historique',
   agentWithdrawSubmit: 'Envoyer le retrait',
   agentWithdrawSubmitted: 'Retrait envoyé',
+  agentWithdrawUnconfirmed:
+    'Votre retrait de {1} n’a pas été confirmé, mais il a peut-être été enregistré. Consultez l’historique avant d’en envoyer un autre.',
   agentWithdrawalApproved: 'Approuvé',
   agentWithdrawalLine: '{1} · {2}',
   agentWithdrawalPaid: 'Payé',

@@ -172,6 +172,8 @@ export default {
   agentWithdrawRecords: '履歴',
   agentWithdrawSubmit: '出金を申請',
   agentWithdrawSubmitted: '出金を申請しました',
+  agentWithdrawUnconfirmed:
+    '{1} の出金申請を確認できませんでしたが、受け付けられている可能性があります。再度申請する前に履歴をご確認ください。',
   agentWithdrawalApproved: '送金待ち',
   agentWithdrawalLine: '{1} · {2}',
   agentWithdrawalPaid: '送金済み',

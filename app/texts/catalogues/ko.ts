@@ -170,6 +170,8 @@ export default {
   agentWithdrawRecords: '내역',
   agentWithdrawSubmit: '출금 신청',
   agentWithdrawSubmitted: '출금을 신청했습니다',
+  agentWithdrawUnconfirmed:
+    '{1} 출금 신청을 확인하지 못했지만 접수되었을 수 있습니다. 다시 신청하기 전에 내역을 확인하세요.',
   agentWithdrawalApproved: '송금 대기',
   agentWithdrawalLine: '{1} · {2}',
   agentWithdrawalPaid: '송금됨',

@@ -176,6 +176,8 @@ export default {
   agentWithdrawRecords: 'История',
   agentWithdrawSubmit: 'Отправить заявку на вывод',
   agentWithdrawSubmitted: 'Заявка на вывод отправлена',
+  agentWithdrawUnconfirmed:
+    'Заявка на вывод {1} не подтверждена, но могла быть принята. Проверьте историю, прежде чем отправлять новую.',
   agentWithdrawalApproved: 'Одобрено',
   agentWithdrawalLine: '{1} · {2}',
   agentWithdrawalPaid: 'Выплачено',

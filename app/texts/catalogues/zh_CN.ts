@@ -160,6 +160,7 @@ export default {
   agentWithdrawRecords: '记录',
   agentWithdrawSubmit: '提交提现',
   agentWithdrawSubmitted: '提现申请已提交',
+  agentWithdrawUnconfirmed: '{1} 的提现申请未得到确认，但可能已经提交。再次提交前请先查看记录。',
   agentWithdrawalApproved: '待打款',
   agentWithdrawalLine: '{1} · {2}',
   agentWithdrawalPaid: '已打款',
