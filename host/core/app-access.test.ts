@@ -5,7 +5,8 @@ import { expect, onTestFinished, test, vi } from 'vitest'
 import type { AccessControlState } from '../../device/core-protocol.ts'
 import { Owners } from '../apps/owners.ts'
 import { bareMachine } from '../apps/testing/install.ts'
-import { echoPage, testCore } from './testing/test-core.ts'
+import { Resolver } from './resolver.ts'
+import { echoPage, playGuests, testCore } from './testing/test-core.ts'
 
 /** Two apps that are each a `curl`, one behind a wrapper, and a script. The rules refuse all that they are asked about. */
 async function connect(choice: Partial<AccessControlState>) {
@@ -59,4 +60,26 @@ test('nobody is looked up while the control is off, and a failed look-up lets no
   expect(await connect({ enable: false, rejectList: ['bank'] })).toEqual([])
   expect(lookUp).not.toHaveBeenCalled()
   expect(await connect({ rejectList: ['bank'] })).toEqual([])
+})
+
+test('another device takes the line, also where no app of this machine does', async () => {
+  const { install } = bareMachine()
+  install('app', { Exec: 'curl' })
+  const { core, port, events } = await testCore({ rules: ['MATCH,REJECT'] })
+  const choice = { enable: true, mode: 'acceptSelected', acceptList: [], rejectList: [] } as const
+  await core['vpn.prepare']({ ipv6: true, routeAddress: [], accessControlProps: choice })
+  await core['listener.start']()
+  const page = await echoPage()
+  // Were it let out, it would arrive nowhere but here.
+  const names = vi.spyOn(Resolver.prototype, 'lookUp').mockResolvedValue(['127.0.0.1'])
+  const owners = vi.spyOn(Owners.prototype, 'programOf')
+  onTestFinished(() => void [names, owners].map((spy) => spy.mockRestore()))
+  const words = ['-q', '--noproxy', '', '-x', `127.0.0.1:${port}`, `http://site.test:${page}/`]
+  const ask = async () => (await promisify(execFile)('curl', words)).stdout
+  expect(await ask()).toBe('GET / ')
+
+  playGuests(port)
+  await ask()
+  expect(JSON.stringify(events.at(-1))).toContain('through REJECT')
+  expect(owners).toHaveBeenCalledOnce()
 })

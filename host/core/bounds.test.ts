@@ -1,7 +1,13 @@
-import type { Socket } from 'node:net'
 import { expect, it, onTestFinished, vi } from 'vitest'
 import { Bounds } from './bounds.ts'
-import { echoPage, fetchThrough, testCore } from './testing/test-core.ts'
+import { Refusal } from './dial.ts'
+import { Resolver } from './resolver.ts'
+import { echoPage, fetchThrough, playGuests, testCore } from './testing/test-core.ts'
+
+vi.mock('node:os', async (original) => ({
+  ...(await original()),
+  networkInterfaces: () => ({ home: [{ address: '192.0.2.1' }] }),
+}))
 
 it.for(['DIRECT', 'Line'])(
   'another device doesn’t reach this machine’s loopback by %s',
@@ -15,27 +21,36 @@ it.for(['DIRECT', 'Line'])(
     const ask = (host: string) => fetchThrough({ way: 'connect', port }, `http://${host}:${page}/`)
     expect(await ask('localhost')).toBe('GET / ')
 
-    // A test sends nothing beyond the loopback, so the core is only told of another address.
-    const { admit } = Bounds.prototype as { admit: Bounds['admit'] }
-    const guest = { remoteAddress: '::ffff:192.0.2.7', localAddress: '::ffff:192.0.2.1' }
-    const spy = vi.spyOn(Bounds.prototype, 'admit').mockImplementation(function (
-      this: Bounds,
-      destination,
-      client,
-      resolver,
-    ) {
-      return admit.call(
-        this,
-        destination,
-        (client as Socket).localPort === port ? guest : client,
-        resolver,
-      )
-    })
-    onTestFinished(() => spy.mockRestore())
+    playGuests(port)
     const hosts = '127.0.0.1 127.8.8.8 localhost a.localhost 0.0.0.0 [::] [::1] [::ffff:127.0.0.1]'
     for (const host of hosts.split(' ')) expect(await ask(host), host).toBe('refused 403')
+
+    const lookUp = vi.spyOn(Resolver.prototype, 'lookUp').mockResolvedValue(['127.0.0.1'])
+    onTestFinished(() => lookUp.mockRestore())
+    expect(await ask('inner.test')).toBe('refused 403')
   },
 )
+
+it('a line on this machine is told the address that was checked, not the name of a guest', async () => {
+  const line = await testCore({ rules: ['MATCH,REJECT'] })
+  const { port } = await testCore({
+    proxies: [{ name: 'Line', type: 'socks5', server: '127.0.0.1', port: line.port }],
+    rules: ['MATCH,Line'],
+  })
+  playGuests(port)
+  const lookUp = vi.spyOn(Resolver.prototype, 'lookUp').mockResolvedValue(['::1', '192.0.2.9'])
+  onTestFinished(() => lookUp.mockRestore())
+  await fetchThrough({ way: 'connect', port }, 'http://fickle.test:81/')
+  expect(JSON.stringify(line.events)).toContain('192.0.2.9:81 through REJECT')
+})
+
+it('another device doesn’t come back to the core’s port as one of this machine', () => {
+  const guest = { remoteAddress: '192.0.2.7', localAddress: '192.0.2.1', localPort: 7890 }
+  const admit = (host: string, port: number) => () => new Bounds().admit({ host, port }, guest)
+  expect(admit('192.0.2.1', 7890)).toThrow(Refusal)
+  expect(admit('192.0.2.1', 80)).not.toThrow()
+  expect(admit('192.0.2.2', 7890)).not.toThrow()
+})
 
 it.for(['rule', 'global'])(
   'the options of a connection hold from its start, in the mode %s',

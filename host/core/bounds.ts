@@ -3,9 +3,9 @@ import type { VpnOptionsState } from '../../device/core-protocol.ts'
 import { PrefixIndex, parseAddress } from './address.ts'
 import { AppAccess } from './app-access.ts'
 import { type Destination, Refusal } from './dial.ts'
-import type { Resolver } from './resolver.ts'
+import { isLoopback, isOnThisMachine, isOwnAddress } from './this-machine.ts'
 
-type Client = Pick<Socket, 'remoteAddress' | 'localAddress'>
+type Client = Pick<Socket, 'remoteAddress' | 'localAddress' | 'localPort'>
 
 /** What holds for a connection before any rule is asked: where it may not go, and what goes past the lines. */
 export class Bounds {
@@ -26,16 +26,18 @@ export class Bounds {
   }
 
   /** Gives the destination with the addresses that its name may lead to. Fails when the client may not go there. */
-  async admit(destination: Destination, client: Client, resolver: Resolver): Promise<Destination> {
-    const { host } = destination
+  admit(destination: Destination, client: Client): Destination {
+    const { host, port } = destination
     const isGuest = !isOnThisMachine(client)
-    // A line may run on this machine too, and would look the name up by itself.
-    if (isGuest && (await leadsToLoopback(host, resolver)))
+    // Whoever comes back to the core's own port would pass for one of this machine.
+    const isInner = (address: string) =>
+      isLoopback(address) || (port === client.localPort && isOwnAddress(address))
+    if (isGuest && (isIP(host) ? isInner(host) : /(^|\.)localhost$/.test(host)))
       throw new Refusal('Other devices don’t reach what is only for this machine')
     const allows = (address: string) =>
-      (this.#ipv6 || parseAddress(address)?.bits !== 128) && !(isGuest && isLoopback(address))
+      (this.#ipv6 || parseAddress(address)?.bits !== 128) && !(isGuest && isInner(address))
     if (isIP(host) && !allows(host)) throw new Refusal('IPv6 is switched off')
-    return { ...destination, allows }
+    return { ...destination, allows, isGuest }
   }
 
   /** Names are not looked up for this: that would tell the local network where the person goes. */
@@ -45,20 +47,3 @@ export class Bounds {
     return !!this.#apps && isOnThisMachine(client) && (await this.#apps.keepsOut(client))
   }
 }
-
-const isOnThisMachine = ({ remoteAddress = '', localAddress }: Client) =>
-  remoteAddress === localAddress || isLoopback(remoteAddress)
-
-async function leadsToLoopback(host: string, resolver: Resolver): Promise<boolean> {
-  if (isIP(host)) return isLoopback(host)
-  if (/(^|\.)localhost$/.test(host)) return true
-  return (await resolver.lookUp(host, 'rule').catch(() => [])).some(isLoopback)
-}
-
-function isLoopback(text: string): boolean {
-  const address = parseAddress(text)
-  return !!address && loopback.has(address)
-}
-
-/** Whoever dials the unspecified address arrives there too. */
-const loopback = PrefixIndex.of(['127.0.0.0/8', '0.0.0.0/8', '::1', '::'])

@@ -10,12 +10,15 @@ import { connectPourable } from './pour.ts'
 import type { Resolver } from './resolver.ts'
 import type { Section } from './section.ts'
 import { askForConnection } from './socks.ts'
+import { isOnThisMachine } from './this-machine.ts'
 
 export interface Destination {
   host: string
   port: number
   /** Which of the addresses of a name may be dialled; all when missing. */
   allows?: (address: string) => boolean
+  /** Whether another device asks for it. */
+  isGuest?: boolean
 }
 
 /** A connection that the configuration doesn't allow; the message is for the log. */
@@ -84,9 +87,11 @@ export class Dialer {
       case 'direct':
         return await reach(destination, 'direct')
       case 'http':
-        return await askHttpProxy(await reachServer(), destination, options)
-      case 'socks5':
-        return await askForConnection(await reachServer(), destination, options)
+      case 'socks5': {
+        const server = await reachServer()
+        const ask = proxy.type === 'http' ? askHttpProxy : askForConnection
+        return await ask(server, await this.#toldTo(server, destination), options)
+      }
       case 'reject-drop':
         await wait(dropAfter, undefined, { signal, ref: false })
         throw new Refusal(`${proxy.name} lets nothing through`)
@@ -98,18 +103,35 @@ export class Dialer {
     }
   }
 
+  /** A proxy on this machine would look a guest's name up by itself, and might arrive where no guest may. */
+  async #toldTo(server: Socket, destination: Destination): Promise<Destination> {
+    if (!destination.isGuest || isIP(destination.host) || !isOnThisMachine(server))
+      return destination
+    const [host] = await this.#addressesOf(destination, 'proxy')
+    return { ...destination, host }
+  }
+
+  async #addressesOf(
+    { host, allows = () => true }: Destination,
+    initiator: DnsState['initiator'],
+  ): Promise<[string, ...string[]]> {
+    const [first, ...others] = (await this.#resolver.lookUp(host, initiator)).filter(allows)
+    if (!first) throw new Refusal(`${host} has no address that may be dialled`)
+    return [first, ...others]
+  }
+
   async #connect(
-    { host, port, allows = () => true }: Destination,
+    destination: Destination,
     initiator: DnsState['initiator'],
     signal: AbortSignal,
     path: readonly string[],
   ): Promise<Socket> {
-    const lookUp = async (name: string) => {
-      const addresses = (await this.#resolver.lookUp(name, initiator)).filter(allows)
-      if (addresses.length === 0) throw new Refusal(`${name} has no address that may be dialled`)
+    const { host, port } = destination
+    const lookUp = async () => {
+      const addresses = await this.#addressesOf(destination, initiator)
       return addresses.map((address) => ({ address, family: isIP(address) }))
     }
-    const lookup: LookupFunction = (name, _options, done) => callbackify(lookUp)(name, done)
+    const lookup: LookupFunction = (_name, _options, done) => callbackify(lookUp)(done)
     const options = { noDelay: true, allowHalfOpen: true }
     const socket = connectPourable({ host, port, lookup, signal, ...options })
     socket.on('error', leaveToReader)

@@ -79,7 +79,7 @@ export class Traffic {
 
   async #findWay(asked: Destination, client: Socket) {
     try {
-      const destination = await this.bounds.admit(asked, client, this.resolver)
+      const destination = this.bounds.admit(asked, client)
       const route = (await this.bounds.passesLines(destination, client))
         ? this.#routing.pastLines
         : await this.#routing.find(destination, this.resolver)

@@ -1,4 +1,3 @@
-import { once } from 'node:events'
 import type { WebSocket } from 'ws'
 import type { ChannelEvent } from '../../device/channels.ts'
 import { Decoder, Encoder } from '../../device/codec.ts'
@@ -81,7 +80,8 @@ export function greet(socket: WebSocket, greeting: Greeting): void {
 export async function endForAnother(socket: WebSocket): Promise<void> {
   const cutOff = setTimeout(() => socket.terminate(), 1000)
   socket.close(takenOver)
-  await once(socket, 'close')
+  // Not by `once`, which fails when the page's last word is a damaged frame.
+  await new Promise((resolve) => socket.once('close', resolve))
   clearTimeout(cutOff)
 }
 

@@ -4,10 +4,11 @@ import { createServer as createWebServer, request } from 'node:http'
 import { connect, createServer, type Socket } from 'node:net'
 import { join } from 'node:path'
 import { text } from 'node:stream/consumers'
-import { onTestFinished } from 'vitest'
+import { onTestFinished, vi } from 'vitest'
 import type { CoreEvent } from '../../../device/core-protocol.ts'
 import { temporaryFolder } from '../../testing/test-device.ts'
 import { listen } from '../../testing/test-server.ts'
+import { Bounds } from '../bounds.ts'
 import { type CoreServer, createCore } from '../core.ts'
 
 export interface TestCore {
@@ -35,6 +36,29 @@ export async function testCore(configuration: object = {}): Promise<TestCore> {
     await core['listener.stop']()
   })
   return { core, home, port, events, setUp }
+}
+
+/** From now on, the clients of the port pass for another device: a test sends nothing beyond the loopback. */
+export function playGuests(port: number): void {
+  const ends = { remoteAddress: '::ffff:192.0.2.7', localAddress: '::ffff:192.0.2.1' }
+  const seen = <Client extends Pick<Socket, 'localPort'>>(client: Client) =>
+    client.localPort === port ? { ...client, ...ends, localPort: port } : client
+  const { admit, passesLines } = Bounds.prototype as Pick<Bounds, 'admit' | 'passesLines'>
+  const spies = [
+    vi.spyOn(Bounds.prototype, 'admit').mockImplementation(function (this: Bounds, to, client) {
+      return admit.call(this, to, seen(client))
+    }),
+    vi.spyOn(Bounds.prototype, 'passesLines').mockImplementation(function (
+      this: Bounds,
+      to,
+      client,
+    ) {
+      return passesLines.call(this, to, seen(client))
+    }),
+  ]
+  onTestFinished(() => {
+    for (const spy of spies) spy.mockRestore()
+  })
 }
 
 /** How long a test waits for what happens by itself, in milliseconds: the machine may be busy. */

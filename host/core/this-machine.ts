@@ -1,0 +1,26 @@
+import type { Socket } from 'node:net'
+import { networkInterfaces } from 'node:os'
+import { PrefixIndex, parseAddress } from './address.ts'
+
+/** Whether the other end of a socket is. */
+export const isOnThisMachine = ({
+  remoteAddress = '',
+  localAddress,
+}: Pick<Socket, 'remoteAddress' | 'localAddress'>): boolean =>
+  remoteAddress === localAddress || isLoopback(remoteAddress)
+
+export const isLoopback = (address: string): boolean => holds(loopback, address)
+
+/** Whoever dials the unspecified address arrives there too. */
+const loopback = PrefixIndex.of(['127.0.0.0/8', '0.0.0.0/8', '::1', '::'])
+
+/** Whether the machine has it now, in any of its networks. */
+export function isOwnAddress(address: string): boolean {
+  const own = Object.values(networkInterfaces()).flatMap((network = []) => network)
+  return holds(PrefixIndex.of(own.map((each) => each.address)), address)
+}
+
+function holds(ranges: PrefixIndex, text: string): boolean {
+  const address = parseAddress(text)
+  return !!address && ranges.has(address)
+}
