@@ -1,4 +1,8 @@
-import { awaitsPlanProvider, mayConnectProvider } from '../connection/account-answers.ts'
+import {
+  awaitsPlanProvider,
+  mayConnectProvider,
+  mayGoOnProvider,
+} from '../connection/account-answers.ts'
 import { platformApiProvider } from '../platform/api-provider.ts'
 import { checkUpdate } from '../platform/operations/public-information.ts'
 import { downloadSubscription, managesSubscription } from '../platform/operations/subscription.ts'
@@ -10,6 +14,7 @@ import { uaProvider } from '../state/package-info.ts'
 import { releaseServiceProvider } from '../updates/check-for-update.ts'
 import {
   canConnectProvider,
+  canGoOnProvider,
   isPlanUnknownProvider,
   platformProfileIdProvider,
 } from './plan/active-plan.ts'
@@ -32,6 +37,7 @@ const downloadManaged = derive(
 /** What the account answers to the rooms below it. */
 export const accountAnswers = [
   override(mayConnectProvider, canConnectProvider),
+  override(mayGoOnProvider, canGoOnProvider),
   override(awaitsPlanProvider, isPlanUnknownProvider),
   override(accountProfileIdProvider, platformProfileIdProvider),
   override(

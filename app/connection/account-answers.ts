@@ -7,6 +7,9 @@ import { derive, load } from '../state/container/provide.ts'
 /** Whether somebody is signed in whose plan covers the current profile. */
 export const mayConnectProvider = derive(() => false)
 
+/** Whether a connection that is there may go on, although none could be made now. */
+export const mayGoOnProvider = derive(() => false)
+
 /** Whether the service has yet to tell of the plan. Until then nobody knows by which ways the person's traffic goes. */
 export const awaitsPlanProvider = derive(() => false)
 

@@ -44,10 +44,9 @@ export class Running extends Notifier<void> {
     }
   }
 
-  /** Takes a connection that an earlier page has opened as its own, and changes nothing in it. */
-  adopt(startTime: number): void {
-    this.#ask(startTime)
-    this.notifier(runningVpnOptionsProvider).set(this.read(vpnOptionsProvider))
+  /** Takes a connection that an earlier page has opened as its own. It goes on with the options that this page shows. */
+  async adopt(startTime: number): Promise<void> {
+    await this.#carryOut(this.#ask(startTime))
   }
 
   /** Fails when the connection goes on, and when nobody knows. */

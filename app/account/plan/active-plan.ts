@@ -62,3 +62,10 @@ export const canConnectProvider = derive(({ watch }) => {
   const plan = watch(activePlanProvider)
   return plan !== null && watch(currentProfileProvider)?.url === plan.subscribeUrl
 })
+
+/** Whether nothing speaks against a connection that is there: the plan is merely unknown, or covers the former lines. */
+export const canGoOnProvider = derive(({ watch }) => {
+  if (watch(isPlanUnknownProvider)) return true
+  const isTheirs = watch(currentProfileProvider)?.id === watch(platformProfileIdProvider)
+  return isTheirs && watch(activePlanProvider) !== null
+})

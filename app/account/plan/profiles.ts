@@ -1,6 +1,7 @@
 import { isDue } from '../../common/date-time.ts'
 import { bigint, soundListOf } from '../../common/records/kind.ts'
 import type { PlatformSubscription } from '../../platform/operations/subscription.ts'
+import { currentProfileProvider } from '../../profiles/current-profile.ts'
 import { getProfile, normalProfile, usualUpdateDuration } from '../../profiles/profile.ts'
 import { profilesProvider } from '../../profiles/profiles.ts'
 import { profilesActionProvider } from '../../profiles/profiles-action.ts'
@@ -50,8 +51,19 @@ export class PlatformProfiles extends SessionNotes<ReadonlySet<bigint>> {
         actions.putProfile(profile)
       }
     }
-    this.notifier(currentProfileIdProvider).set(id)
+    this.#makeCurrent(id)
     await this.#deleteFormerKind()
+  }
+
+  /** The lines that the person has chosen stay theirs when the plan gets another address. */
+  #makeCurrent(id: bigint): void {
+    const former = this.read(currentProfileProvider)
+    const next = getProfile(this.read(profilesProvider), id)
+    if (former && next && former.id !== id && this.state.has(former.id)) {
+      const { selectedMap, currentGroupName } = former
+      this.notifier(profilesProvider).put({ ...next, selectedMap, currentGroupName })
+    }
+    this.notifier(currentProfileIdProvider).set(id)
   }
 
   /** Ends the connection and deletes the profiles. What can't be deleted is tried again at the next start. */

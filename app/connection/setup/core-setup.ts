@@ -101,6 +101,8 @@ export class CoreSetup extends Notifier<void> {
       if (!built) await this.#send(emptyConfiguration)
       else if (!isKnown) await this.#send(built, open)
       else {
+        // An earlier page may have changed them in the core, and failed to store that.
+        if (!this.#inputs) await read(coreHandlerProvider).updateConfig(built.inputs.params)
         this.#note(built)
         await open?.()
       }
@@ -123,7 +125,7 @@ export class CoreSetup extends Notifier<void> {
     this.#note()
     await preferences.saveShareState(SharedState.toJson(read(sharedStateProvider)))
     await preferences.saveAppliedConfigMd5(undefined)
-    if (!base) await files.writeAtomically(appPath.configFilePath, yaml)
+    if (!base) await this.#write(yaml)
     const profileId = inputs?.state.profileId ?? null
     if (profileId !== null) await appPath.ensureProviderDirs(files, profileId).catch(logMissing)
 
@@ -138,6 +140,21 @@ export class CoreSetup extends Notifier<void> {
     } finally {
       // A core that has rejected a configuration has no lines.
       await this.notifier(coreActionProvider).showLines()
+    }
+  }
+
+  /** When that fails, the core must not go on by the ways of before: without its file it lets nothing through. */
+  async #write(yaml: Uint8Array): Promise<void> {
+    const { files } = this.read(deviceProvider)
+    const { configFilePath } = this.read(appPathProvider)
+    try {
+      await files.writeAtomically(configFilePath, yaml)
+    } catch (error) {
+      await files.remove(configFilePath)
+      const options = this.read(coreOptionsProvider)
+      const nothing = { base: null, selectedMap: new Map(), options }
+      await this.read(coreControllerProvider).setupConfig(nothing)
+      throw error
     }
   }
 

@@ -15,7 +15,7 @@ import { coreStatusProvider } from '../../state/core-status.ts'
 import { globalStateProvider, initProvider } from '../../state/global-state.ts'
 import { logsProvider } from '../../state/logs.ts'
 import { appSettingProvider } from '../../state/settings.ts'
-import { awaitsPlanProvider, mayConnectProvider } from '../account-answers.ts'
+import { awaitsPlanProvider, mayConnectProvider, mayGoOnProvider } from '../account-answers.ts'
 import { coreActionProvider } from '../core-action.ts'
 import { forgetRequests } from '../requests.ts'
 import { authorizedTunEnableProvider } from '../run-time.ts'
@@ -149,12 +149,14 @@ export class SetupAction extends Notifier<void> implements ConnectionControl {
       const since = await this.read(serviceProvider).getRunTime()
       if (since) await this.notifier(coreSetupProvider).recall()
       const startTime = since && Math.min(since.getTime(), Date.now())
-      if (startTime && this.read(awaitsPlanProvider)) {
-        // A reload is no new start: the connection goes on as it is until the service says otherwise.
-        this.#isPutOff = true
-        return this.notifier(runningProvider).adopt(startTime)
+      if (!this.read(mayConnectProvider)) {
+        if (!startTime || !this.read(mayGoOnProvider))
+          return await this.notifier(runningProvider).stop()
+        // A reload is no new start: the connection goes on until the service says otherwise.
+        await this.notifier(runningProvider).adopt(startTime)
+        await this.applyProfile({ silence: true })
+        return
       }
-      if (!this.read(mayConnectProvider)) return await this.notifier(runningProvider).stop()
       if (startTime) this.notifier(startTimeProvider).set(startTime)
       if (since || this.read(appSettingProvider).autoRun) await this.#start()
       else {
@@ -162,6 +164,14 @@ export class SetupAction extends Notifier<void> implements ConnectionControl {
         if (!this.read(isStartProvider)) await this.notifier(runningProvider).stop()
         await this.applyProfile()
       }
+    })
+  }
+
+  /** For a launch that sets nothing up: a connection that is there must show, so that the person can end it. */
+  async adoptRunning(): Promise<void> {
+    await this.notifier(taskRunnerProvider).safeRun(async () => {
+      const since = await this.read(serviceProvider).getRunTime()
+      if (since) await this.notifier(runningProvider).adopt(Math.min(since.getTime(), Date.now()))
     })
   }
 

@@ -7,11 +7,15 @@ import { openMachine, password, register } from '../../account/testing/open-app.
 import { modeActionProvider } from '../../connection/mode-action.ts'
 import { Socks5ChainConfig } from '../../core/socks5-chain-config.ts'
 import { groupsProvider } from '../../lines/groups.ts'
+import { proxiesActionProvider } from '../../lines/proxies-action.ts'
 import { profilesActionProvider } from '../../profiles/profiles-action.ts'
 import { isStartProvider } from '../../state/connection.ts'
+import { currentProfileIdProvider, patchClashConfigProvider } from '../../state/settings.ts'
+import { storeActionProvider } from '../../state/store-action.ts'
 import { socks5ChainProvider } from './chain.ts'
 
 const ann = 'ann@home.test'
+const busy = new Refusal(429, 'BUSY', 'Come back later.')
 
 /** A person who is connected through an exit of their own. */
 async function connectThroughExit() {
@@ -43,18 +47,60 @@ async function connectThroughExit() {
     )
   }
   expect(await takesExit()).toBe(true)
-  return { ...machine, ...app, theirs, page, exit, takesExit }
+  return { ...machine, ...app, theirs, page, exit, chain, takesExit }
 }
 
-test('holds while the lines have a new address that can’t be downloaded', async () => {
+test('exit and line hold when the lines get a new address, also while it can’t be downloaded', async () => {
   const { state, account, setup, theirs, takesExit } = await connectThroughExit()
   Object.assign(theirs, { subscriptionToken: 'another' })
-  vi.spyOn(state.notifier(profilesActionProvider), 'downloadProfile').mockRejectedValue(
-    new Error('Gone'),
-  )
+  const spyOnDownload = vi
+    .spyOn(state.notifier(profilesActionProvider), 'downloadProfile')
+    .mockRejectedValue(new Error('Gone'))
   await account.refresh()
   expect(account.state.message).not.toBeNull()
   await setup.applyProfile()
+  expect(await takesExit()).toBe(true)
+
+  spyOnDownload.mockRestore()
+  await state.notifier(proxiesActionProvider).changeProxy('GLOBAL', 'Osaka')
+  const former = state.read(currentProfileIdProvider)
+  await account.refresh()
+  expect(state.read(currentProfileIdProvider)).not.toBe(former)
+  await setup.applyProfile()
+  expect(await takesExit()).toBe(true)
+  expect(state.read(groupsProvider).find(({ name }) => name === 'GLOBAL')?.now).toBe('Osaka')
+})
+
+test('a reload goes on with the former lines while the new ones can’t be downloaded', async () => {
+  const { open, service, device, theirs, takesExit } = await connectThroughExit()
+  Object.assign(theirs, { subscriptionToken: 'another' })
+  for (const path of ['user/app/subscribe', 'client/subscribe'])
+    void service.next(`GET ${path}`).fail(busy)
+  const { state, account } = await open({ reloading: device })
+  expect(account.state.message).not.toBeNull()
+  expect(state.read(isStartProvider)).toBe(true)
+  expect(await takesExit()).toBe(true)
+})
+
+test('nothing leaves by the former ways when the new ones can’t be written down', async () => {
+  const { state, device, setup, port, page, chain } = await connectThroughExit()
+  await state.notifier(socks5ChainProvider).save(ann, { ...chain, enabled: false })
+  await setup.applyProfile()
+  vi.spyOn(device.files, 'writeAtomically').mockRejectedValue(new Error('The disk is full'))
+  await state.notifier(socks5ChainProvider).save(ann, chain)
+  expect(await setup.applyProfile()).toBe(false)
+  expect(await fetchThrough({ way: 'http', port }, `http://localhost:${page}/`)).toBe('refused 403')
+})
+
+test('after a reload the core works by what the page shows, also when a change was not stored', async () => {
+  const { open, state, device, setup, takesExit } = await connectThroughExit()
+  await setup.applyProfile({ force: true })
+  await state.notifier(storeActionProvider).savePreferences()
+  for (const write of ['setText', 'remove'] as const)
+    vi.spyOn(device.preferences, write).mockRejectedValue(new Error('The disk is full'))
+  await state.notifier(modeActionProvider).changeMode('rule')
+  const reloaded = await open({ reloading: device })
+  expect(reloaded.state.read(patchClashConfigProvider).mode).toBe('global')
   expect(await takesExit()).toBe(true)
 })
 
@@ -72,7 +118,7 @@ test('a reload cuts nothing, also while the service is away; the end of the plan
 
   await open({ reloading: device })
   expect(await isOpen()).toBe(true)
-  void service.next('GET user/getSubscribe').fail(new Refusal(429, 'BUSY', 'Come back later.'))
+  void service.next('GET user/getSubscribe').fail(busy)
   const { state, account, setup } = await open({ reloading: device })
   expect(account.state.subscription).toBeNull()
   expect(state.read(isStartProvider)).toBe(true)

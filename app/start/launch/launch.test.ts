@@ -3,14 +3,18 @@ import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { Device } from '../../../device/device.ts'
 import { temporaryFolder, testDevice } from '../../../host/testing/test-device.ts'
+import { PlatformAccount } from '../../account/session/signed-in.ts'
 import { coreActionProvider } from '../../connection/core-action.ts'
+import { CoreLib } from '../../connection/core-lib.ts'
 import { setupActionProvider } from '../../connection/setup/setup-action.ts'
 import { dialogsProvider } from '../../elements/messages/dialogs.ts'
 import { delayTestActionProvider } from '../../lines/delays/delay-test-action.ts'
 import { resourcesActionProvider } from '../../profiles/downloads/resources-action.ts'
 import { normalProfile } from '../../profiles/profile.ts'
 import { profilesProvider } from '../../profiles/profiles.ts'
+import { isStartProvider } from '../../state/connection.ts'
 import type { StateContainer } from '../../state/container/container.ts'
+import { serviceProvider } from '../../state/core.ts'
 import { globalStateProvider, initProvider } from '../../state/global-state.ts'
 import { currentProfileIdProvider, patchClashConfigProvider } from '../../state/settings.ts'
 import { storeActionProvider } from '../../state/store-action.ts'
@@ -103,7 +107,12 @@ test('after launches that did not finish, tells what it leaves out', async () =>
     expect(initStatus).not.toHaveBeenCalled()
     return told
   }
+  await state.read(serviceProvider).init()
+  await state.read(serviceProvider).start()
+  vi.spyOn(CoreLib.prototype, 'startListener').mockResolvedValueOnce()
+  vi.spyOn(PlatformAccount.prototype, 'restore').mockResolvedValueOnce()
   expect(await launchOnce()).toEqual([expect.stringContaining('Automatic setup was skipped')])
+  expect(state.read(isStartProvider), 'the connection of the earlier page').toBe(true)
   expect(loggedSteps()).toEqual(['core', 'account', 'lineTest'])
   expect(state.read(currentProfileIdProvider)).toBe(home.id)
 

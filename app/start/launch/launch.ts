@@ -70,7 +70,7 @@ export class Launch extends Notifier<void> {
     if (decision.recovery === 'none') {
       this.#begin('setup')
       await notifier(setupActionProvider).initStatus()
-    }
+    } else await notifier(setupActionProvider).adoptRunning()
     this.#begin('lineTest')
     const { lineTest } = notifier(delayTestActionProvider)
     if (lineTest) await withTimeout(lineTest, () => {}, 3000)
