@@ -85,6 +85,10 @@ test('a third paying friend, an application that is declined and made again, and
   })
   await app.press('Copy')
   await app.sees('Couldn’t copy to the clipboard')
+
+  await app.back()
+  await app.press(/^Notification center/)
+  await app.sees('Your agent application is approved')
 })
 
 test('an agent withdraws, is paid, reads the lists to their end, and saves the QR code', async () => {

@@ -3,6 +3,7 @@ import { TextButton } from '../../kit/controls/button.tsx'
 import { GlyphIcon } from '../../kit/glyphs/glyph-icon.tsx'
 import { Glyphs } from '../../kit/glyphs/glyphs.ts'
 import { useNavigator, useRoute } from '../../kit/routes/route-context.ts'
+import { useIsMobileView } from '../../kit/shell/view-scope.ts'
 import { show } from '../common/date-time.ts'
 import { AppGlyphs } from '../elements/app-glyphs.ts'
 import { SimplePage } from '../elements/pages/page.tsx'
@@ -23,16 +24,23 @@ export function PlatformNotificationsPage({ itemId }: { itemId?: string }) {
   const { items, unreadCount, loading, error } = useProvider(platformNotificationsProvider)
   const feed = () => container.notifier(platformNotificationsProvider)
   useRefresh(itemId)
-  const markAll = (
-    <TextButton key="all" onClick={() => void feed().markAllRead()}>
-      {texts.platformNotificationMarkAllRead}
-    </TextButton>
-  )
+  const label = texts.platformNotificationMarkAllRead
+  const markAll = () => void feed().markAllRead()
+  // In a phone's bar the words would leave no room for the title.
+  const action = useIsMobileView()
+    ? { actions: [{ glyph: Glyphs.check, tooltip: label, onPressed: markAll }] }
+    : {
+        extraActions: [
+          <TextButton key="all" onClick={markAll}>
+            {label}
+          </TextButton>,
+        ],
+      }
   return (
     <SimplePage
       title={texts.platformNotificationCenter}
       isLoading={loading && items.length === 0}
-      extraActions={unreadCount > 0 ? [markAll] : []}
+      {...(unreadCount > 0 && action)}
     >
       <div className="notice-centre">
         <SimpleSection>

@@ -23,6 +23,11 @@ test('a person reads notices and follows where they lead', async () => {
   await expect.poll(() => count.textContent()).toBe('5')
 
   await app.press('Notification center')
+  await app.sees('Planned work')
+  await app.back()
+  // The second press falls where "Mark all read" has just come.
+  await app.button('Notification center').dblclick({ delay: 80 })
+  await app.sees('Planned work')
   const hanging = service.next('POST user/notification/read').hold()
   await app.press('Your traffic report is ready')
   await app.press('Open the report')
@@ -48,7 +53,7 @@ test('a person reads notices and follows where they lead', async () => {
   await app.back()
 
   await app.press('Mark all read')
-  await app.seesNo('Mark all read')
+  await app.button('Mark all read').waitFor({ state: 'detached' })
   expect(await page.evaluate(() => document.activeElement !== document.body)).toBe(true)
   await count.waitFor({ state: 'detached' })
 })
