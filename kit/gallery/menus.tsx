@@ -89,24 +89,26 @@ export function MenusPage() {
 /** Its menu keeps clear of it, and leaves the page in use. */
 function PointMenu({ items }: { items: readonly PopupMenuItem[] }) {
   const { navigator } = useRoute().route
-  const open = ({ clientX, clientY, currentTarget }: MouseEvent) => {
+  const open = ({ currentTarget }: MouseEvent) => {
+    const button = currentTarget.getBoundingClientRect()
     const menu = new MenuState(items)
     showAnchoredPopup(
       navigator,
       (close) => <PopupMenu menu={menu} label="Here" onPicked={close} />,
       {
-        anchor: () => new DOMRect(clientX, clientY),
+        anchor: () => new DOMRect(button.x, button.y),
         placement: 'belowPoint',
-        avoid: currentTarget.getBoundingClientRect(),
+        avoid: button,
         modal: false,
         elevated: false,
       },
     )
   }
   return (
-    <div onClick={open}>
-      <ListRow title="A menu at a point" subtitle="It is not modal" />
-    </div>
+    <ListRow
+      title="A menu that is not modal"
+      trailing={<TextButton onClick={open}>Open</TextButton>}
+    />
   )
 }
 

@@ -4,13 +4,15 @@ import { IconButton } from '../controls/icon-button.tsx'
 import { Switch } from '../controls/switch.tsx'
 import { TonalButtonTheme } from '../controls/tonal-button.tsx'
 import { TonalButtonGroup } from '../controls/tonal-button-group.tsx'
-import { GooSurface } from '../goo/surface.tsx'
+import { GooPane, GooSurface } from '../goo/surface.tsx'
 import { pixelsOf } from '../testing/pixels.ts'
 import { show } from '../testing/show.tsx'
 import { clear, type LiquidGlassStyle } from './drawing/style.ts'
 import { LiquidGlassFade } from './fade.tsx'
 import { LiquidGlass } from './liquid-glass.tsx'
 import { type GlassDrawing, type LiquidGlassQuality, LiquidGlassScope } from './scope.tsx'
+import '../sheets/form-sheet.css'
+import '../sheets/snap-sheet.css'
 
 const whole = { position: 'absolute', inset: 0, isolation: 'isolate' } as const
 
@@ -112,6 +114,27 @@ test('glass goes on seeing its backdrop in fades, and fades with what lies on it
   await expect.poll(() => lightAt([100, 50], [40, 5])).toEqual([10, 4])
   showOverEdge(content, 'ultra', 'refraction')
   await expect.poll(() => lightAt([100, 50], [40, 5])).toEqual([6, 4])
+})
+
+test.each(['snap-sheet', 'form-sheet'])('goo keeps its outline in a %s', async (sheet) => {
+  const pill = <GooPane style={{ width: 80, height: 40 }} />
+  showOverEdge(
+    <div className={sheet} style={{ ...whole, width: 'auto', margin: 0, background: '#fff' }}>
+      <GooSurface
+        color="#fff"
+        glass="pill"
+        style={{ display: 'flex', gap: 20, margin: '30px 10px' }}
+      >
+        {pill}
+        {pill}
+      </GooSurface>
+      <style>
+        {'.glass-body { backdrop-filter: brightness(0) !important; background: none !important }'}
+      </style>
+    </div>,
+    'standard',
+  )
+  await expect.poll(() => lightAt([50, 50], [100, 50])).toEqual([0, 10])
 })
 
 test('a pane glows where it is pressed, until it is let go', async () => {
