@@ -56,10 +56,14 @@ export class Profiles extends Notifier<readonly Profile[]> {
     )
   }
 
-  /** Shows the profiles in this order, and keeps it. */
+  /** Shows the profiles in this order, and keeps it. Each start does so: when it can't be stored, nobody has lost a change. */
   reorder(profiles: readonly Profile[]): void {
     const next = profiles.map((profile, order) => ({ ...profile, order }))
-    this.#show(next, changes(profiles, next))
+    // What a failed write goes back to.
+    this.state = profiles
+    this.#writes
+      .tryToWrite(next, () => this.#store(changes(profiles, next)))
+      .catch((error: unknown) => logFailure('Numbering the profiles failed', error))
   }
 
   /** Deletes the profile, and with it all that belongs to it in the database. */
@@ -93,19 +97,17 @@ export class Profiles extends Notifier<readonly Profile[]> {
   }
 
   /** Shows the next list and stores what changed in it, after other work on what refers to it. */
-  #show(
-    next: readonly Profile[],
-    changed: readonly Profile[],
-    work?: (transaction: Connection) => Promise<void>,
-  ): void {
-    void this.#writes.write(next, () =>
-      this.#transaction(async (transaction) => {
-        await work?.(transaction)
-        // By now there may be a later version, or none.
-        const latest = changed.flatMap(({ id }) => getProfile(this.state, id) ?? [])
-        await profilesTable.put(transaction, latest)
-      }),
-    )
+  #show(next: readonly Profile[], changed: readonly Profile[], work?: Work): void {
+    void this.#writes.write(next, () => this.#store(changed, work))
+  }
+
+  #store(changed: readonly Profile[], work?: Work): Promise<void> {
+    return this.#transaction(async (transaction) => {
+      await work?.(transaction)
+      // By now there may be a later version, or none.
+      const latest = changed.flatMap(({ id }) => getProfile(this.state, id) ?? [])
+      await profilesTable.put(transaction, latest)
+    })
   }
 
   #transaction<T>(work: (transaction: Connection) => Promise<T>): Promise<T> {
@@ -113,6 +115,7 @@ export class Profiles extends Notifier<readonly Profile[]> {
   }
 }
 
+type Work = (transaction: Connection) => Promise<void>
 type Rewrite = (custom: Profile) => Profile
 
 const rewriteCustom = (profiles: readonly Profile[], rewrite: Rewrite): Profile[] =>

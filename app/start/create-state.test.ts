@@ -1,10 +1,11 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import type { Device } from '../../device/device.ts'
 import { testDevice } from '../../host/testing/test-device.ts'
+import { dialogsProvider } from '../elements/messages/dialogs.ts'
 import { platformConfigProvider } from '../platform/config/load.ts'
 import { normalProfile, path } from '../profiles/profile.ts'
 import { profilesProvider } from '../profiles/profiles.ts'
-import { queryProfiles } from '../profiles/profiles-table.ts'
+import { profilesTable, queryProfiles } from '../profiles/profiles-table.ts'
 import type { StateContainer } from '../state/container/container.ts'
 import { databaseProvider } from '../state/database.ts'
 import { appPathProvider } from '../state/device.ts'
@@ -81,4 +82,19 @@ test('starts on a full disk, also for the first time, and catches up once there 
   expect(await device.preferences.getInteger('upgradeVersion')).toBe(0)
   await restart(device)
   expect(await device.preferences.getInteger('upgradeVersion')).toBe(6)
+})
+
+test('a start that can’t number the profiles has them all the same, and tells of no lost change', async () => {
+  const warn = vi.spyOn(console, 'warn').mockReturnValue()
+  const device = testDevice()
+  state = await createState(device)
+  const home = normalProfile({ label: 'Home' })
+  state.notifier(profilesProvider).put(home)
+  await expect.poll(() => state.read(databaseProvider).get(queryProfiles())).toHaveLength(1)
+  vi.spyOn(profilesTable, 'put').mockRejectedValueOnce(new Error('The disk is full'))
+  await restart(device)
+  const showBanner = vi.spyOn(state.read(dialogsProvider), 'showBanner')
+  await expect.poll(() => String(warn.mock.calls)).toContain('The disk is full')
+  expect(state.read(profilesProvider)).toEqual([home])
+  expect(showBanner).not.toHaveBeenCalled()
 })

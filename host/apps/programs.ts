@@ -54,7 +54,7 @@ const prelude = /^((\/usr\/bin\/)?env|exec|nohup|\w+=.*)$/
 
 // What many apps run in, or are started by.
 const interpreters =
-  /^((ba|da|k|z|fi)?sh|python|pypy|perl|ruby|php|lua(jit)?|tclsh|wish|guile|node(js)?|deno|bun|electron|[cg]js(-console)?|java|mono(-sgen)?|dotnet|qml(scene)?)[\d.]*$/
+  /^((ba|da|k|z|fi)?sh|python|pypy|perl|ruby|php|lua(jit)?|tclsh|wish|guile|node(js)?|deno|bun|electron|[cg]js(-console)?|java|mono(-sgen)?|dotnet|pwsh|julia|R(script)?|racket|love|nw|qml(scene)?)[\d.]*$/
 const launchers =
   /^(flatpak|snap|bwrap|firejail|wine.*|xdg-open|gio|gtk4?-launch|gapplication|exo-open|kioclient\d?|dbus-.+|systemd-run|sudo|pkexec|busybox|ld-.+)$/
 
