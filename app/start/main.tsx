@@ -1,4 +1,3 @@
-import { createRoot } from 'react-dom/client'
 import { connectDevice } from '../../device/client.ts'
 import { DeviceError } from '../../device/device-error.ts'
 import { compactError } from '../common/log/compact-error.ts'
@@ -7,12 +6,13 @@ import { loadAppLocalizations } from '../texts/app-localizations.ts'
 import { resolveLocale } from '../texts/locales.ts'
 import { StartPage } from './bare-page.tsx'
 import { bootstrap } from './bootstrap.tsx'
+import { createQuietRoot } from './create-quiet-root.ts'
 import { Disconnected, isTakingOver } from './failure/disconnected.tsx'
 import { logEscapedErrors } from './failure/escaped-errors.ts'
 import { StartUp } from './start-up.tsx'
 
 logEscapedErrors()
-const root = createRoot(document.getElementById('root') as HTMLElement, {
+const root = createQuietRoot(document.getElementById('root') as HTMLElement, {
   onCaughtError: reportError,
 })
 root.render(<StartPage />)
