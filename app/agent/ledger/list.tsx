@@ -7,6 +7,7 @@ import { LumiraList } from '../../../kit/lists/lumira-list.tsx'
 import { NullStatus } from '../../../kit/status/null-status.tsx'
 import { NullStatusSwitcher } from '../../../kit/status/null-status-switcher.tsx'
 import { SimpleActionButton } from '../../elements/action-button.tsx'
+import { Facts } from '../../elements/facts.tsx'
 import { NullStatusIllustration } from '../../elements/icons/illustrations.ts'
 import { InlineMessage } from '../../elements/messages/inline-message.tsx'
 import type { PagedState } from '../../elements/paged.ts'
@@ -85,7 +86,9 @@ function AgentRecordRow<T>({ item, rowOf }: { item: T } & Pick<AgentPagedListPro
       <AgentGlyphWell glyph={glyph} tone={glyphTone} />
       <div className="words">
         <p>{title}</p>
-        <p className="caption">{subtitle}</p>
+        <p className="caption">
+          <Facts text={subtitle} />
+        </p>
         {details.map((detail) => (
           <p key={detail} className="caption details" title={detail}>
             <SelectableText>{detail}</SelectableText>

@@ -50,7 +50,7 @@ export function AgentRateCell({ rate, label, tone }: TonedLabel & { rate: number
   return (
     <li className="agent-well rate-cell" data-tone={tone}>
       <strong style={{ fontSize: `min(0.9375rem, ${150 / text.length}cqi)` }}>{text}</strong>
-      <span title={label}>{label}</span>
+      {label}
     </li>
   )
 }

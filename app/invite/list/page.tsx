@@ -49,6 +49,7 @@ export function InviteRecordsPage({ stats, giftDays, onPoster }: InviteRecordsPa
               />
             </Card>
             <SimpleSegmentedControl
+              wraps
               label={texts.inviteRecords}
               items={[
                 ['all', texts.inviteFilterAll],

@@ -1,5 +1,6 @@
 import { memo } from 'react'
 import { Card } from '../../../kit/controls/card.tsx'
+import { Facts } from '../../elements/facts.tsx'
 import type { AppLocalizations, PlainTextKey } from '../../texts/app-localizations.ts'
 import { planPeriodInviteLabel } from '../../texts/labels.ts'
 import { useAppLocalizations } from '../../texts/use-app-localizations.ts'
@@ -21,7 +22,9 @@ export const InviteRecordRow = memo(function InviteRecordRow({
       </span>
       <strong className="one-line">{email}</strong>
       <strong className="earned">{days < 1 ? '—' : `+${inviteDuration(texts, days)}`}</strong>
-      <p className="caption one-line">{lastDeed(record, texts)}</p>
+      <p className="caption">
+        <Facts text={lastDeed(record, texts)} />
+      </p>
       <span className="status">{texts[statusTexts[status]]}</span>
     </Card>
   )

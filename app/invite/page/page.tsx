@@ -56,7 +56,7 @@ function InviteContent({ overview }: { overview: PlatformInviteOverview }) {
         <StatsCard stats={stats} onRecords={openRecords} />
         <StepsCard />
       </SimplePageBody>
-      <div className="footer equals">
+      <div className="footer">
         <SimpleActionButton
           label={texts.inviteCopyLink}
           glyph={AppGlyphs.link}

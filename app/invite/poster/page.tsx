@@ -72,7 +72,7 @@ function PosterAndActions({ overview }: { overview: PlatformInviteOverview }) {
         {error && <InlineMessage level="error" message={error} />}
       </div>
       <h2>{texts.inviteShareTo}</h2>
-      <div className="actions equals">
+      <div className="actions">
         {actions.map(([glyph, label, action], index) => (
           <ShareAction
             key={index}
