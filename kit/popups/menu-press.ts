@@ -13,8 +13,8 @@ export function followMenuPresses(box: HTMLElement, menu: MenuState, popup: Popu
   const listening = new AbortController()
   const { signal } = listening
   let timer: ReturnType<typeof setTimeout> | undefined
-  /** Whether resting has done already what lifting would do. */
-  let hasActed = false
+  /** What a lift picks: the row that is marked, though it may have moved on, unless resting has picked it already. */
+  let offered: HTMLElement | undefined
   let unfollow: (() => void) | undefined
 
   const rowAt = ({ clientX, clientY }: PointerEvent) => {
@@ -23,11 +23,11 @@ export function followMenuPresses(box: HTMLElement, menu: MenuState, popup: Popu
   }
   const hold = (row: HTMLElement | undefined) => {
     clearTimeout(timer)
-    hasActed = false
+    offered = row
     menu.hold(row?.dataset.path)
     if (!row?.ariaHasPopup || menu.view.isFolding) return
     timer = setTimeout(() => {
-      hasActed = true
+      offered = undefined
       selectionClick()
       row.click()
     }, 400)
@@ -39,7 +39,7 @@ export function followMenuPresses(box: HTMLElement, menu: MenuState, popup: Popu
     hold(row)
   }
   const end = (lift: PointerEvent | undefined) => {
-    const row = lift && !hasActed && !popup.isPartOfOpening(lift) ? rowAt(lift) : undefined
+    const row = lift && !popup.isPartOfOpening(lift) ? offered : undefined
     unfollow?.()
     unfollow = undefined
     hold(undefined)
