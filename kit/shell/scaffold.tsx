@@ -46,7 +46,9 @@ export function LumiraScaffold(props: ScaffoldProps) {
           )}
         </div>
       )}
-      <div className="scaffold-body page-area insets">{children}</div>
+      <div className="scaffold-body page-area insets" data-last={!footer && !footActions}>
+        {children}
+      </div>
       {footer && (
         <div className="scaffold-footer">
           <BarItemPresence kind="foot">{footer}</BarItemPresence>
