@@ -9,8 +9,6 @@ interface SimpleSegmentedControlProps<Value extends string> {
   /** May be none of the items. */
   value: string
   compact?: boolean
-  /** In a narrow container, it takes a second row before it cuts a label. */
-  wraps?: boolean
   onChange: (value: Value) => void
 }
 
@@ -18,7 +16,7 @@ interface SimpleSegmentedControlProps<Value extends string> {
 export function SimpleSegmentedControl<Value extends string>(
   props: SimpleSegmentedControlProps<Value>,
 ) {
-  const { label, items, value, compact = false, wraps = false, onChange } = props
+  const { label, items, value, compact = false, onChange } = props
   const name = useId()
   const selected = items.findIndex(([item]) => item === value)
   const style = { '--count': items.length, '--selected': selected } as CSSProperties
@@ -28,7 +26,6 @@ export function SimpleSegmentedControl<Value extends string>(
       role="radiogroup"
       aria-label={label}
       data-compact={compact}
-      data-wraps={wraps}
       style={style}
     >
       {selected >= 0 && <span className="selection" />}

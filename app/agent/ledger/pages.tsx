@@ -91,7 +91,6 @@ function Ledger<T, const Status extends string>({
       {filters && (
         <div className="filters">
           <SimpleSegmentedControl<Status | ''>
-            wraps
             label={list.label}
             items={[['', texts.agentFilterAll], ...filters]}
             value={filter}

@@ -49,7 +49,6 @@ export function InviteRecordsPage({ stats, giftDays, onPoster }: InviteRecordsPa
               />
             </Card>
             <SimpleSegmentedControl
-              wraps
               label={texts.inviteRecords}
               items={[
                 ['all', texts.inviteFilterAll],
