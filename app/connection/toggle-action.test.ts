@@ -4,6 +4,7 @@ import { groupsProvider } from '../lines/groups.ts'
 import { currentProfileProvider } from '../profiles/current-profile.ts'
 import { startTimeProvider } from '../state/connection.ts'
 import { override, StateContainer } from '../state/container/container.ts'
+import { currentProfileIdProvider } from '../state/settings.ts'
 import { coreSetupProvider } from './setup/core-setup.ts'
 import { setupActionProvider } from './setup/setup-action.ts'
 import { simpleConnectionActionProvider } from './toggle-action.ts'
@@ -53,13 +54,15 @@ test('a tap connects, the next one disconnects, and one in between does nothing'
   expect(setRunning.mock.calls.map(([running]) => running)).toEqual([true, false])
 })
 
-test('a person reads why there is no connection, until there is one', async () => {
+test('a person reads why there is no connection, until there is one or the lines are others', async () => {
   const { toggle, status, setRunning } = connection({ setRunning: async () => false })
   await toggle()
   expect(status()).toMatchObject(
     failure('No available lines. Update your plan or contact support.'),
   )
   expect(setRunning).not.toHaveBeenCalled()
+  state.notifier(currentProfileIdProvider).set(2n)
+  expect(status()).toMatchObject({ status: 'ready' })
   state.notifier(groupsProvider).set([lines])
   await toggle()
   expect(status()).toMatchObject(failure('Connection failed'))

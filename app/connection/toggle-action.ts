@@ -6,6 +6,7 @@ import { isStartProvider } from '../state/connection.ts'
 import type { Async } from '../state/container/async-notifier.ts'
 import { Notifier } from '../state/container/notifier.ts'
 import { provide } from '../state/container/provide.ts'
+import { currentProfileIdProvider } from '../state/settings.ts'
 import { currentAppLocalizations } from '../texts/app-localizations.ts'
 import { coreSetupProvider } from './setup/core-setup.ts'
 import { setupActionProvider } from './setup/setup-action.ts'
@@ -13,10 +14,13 @@ import { setupActionProvider } from './setup/setup-action.ts'
 /** The switch by which a person connects. Its state tells what has become of their last tap. */
 export class SimpleConnectionAction extends Notifier<Async<void>> {
   protected override build(): Async<void> {
-    this.listen(isStartProvider, (isStart) => {
-      // Whatever went wrong before, the connection is there now.
-      if (isStart && this.state.status === 'failed') this.state = done
-    })
+    const forgetFailure = () => {
+      if (this.state.status === 'failed') this.state = done
+    }
+    // Whatever went wrong before, the connection is there now.
+    this.listen(isStartProvider, (isStart) => isStart && forgetFailure())
+    // Nor does it concern whoever comes after a sign-out.
+    this.listen(currentProfileIdProvider, forgetFailure)
     return done
   }
 
