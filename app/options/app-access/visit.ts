@@ -1,3 +1,4 @@
+import type { Route } from '../../../kit/routes/route.ts'
 import { MessageException } from '../../common/exceptions.ts'
 import { compactError } from '../../common/log/compact-error.ts'
 import { commonPrint } from '../../common/log/log.ts'
@@ -25,6 +26,8 @@ interface AccessVisitState {
 
 /** One visit to the page: all that waits for the machine, the clipboard or the person. */
 export class AccessVisit extends Notifier<AccessVisitState> {
+  #route: Route | undefined
+
   protected override build(): AccessVisitState {
     let { mode } = this.#choice.state
     this.listen(accessControlStateProvider, () => {
@@ -35,9 +38,13 @@ export class AccessVisit extends Notifier<AccessVisitState> {
     return { pinned: currentList(this.#choice.state), isGranted: true, isLoaded, failure: null }
   }
 
-  /** The page may be opened again while that of the last visit is still leaving. */
-  begin(): void {
-    this.#choice.discard()
+  /**
+   * The page may be opened again while that of the last visit is still leaving. In the same route it is only drawn anew,
+   * as when a phone is turned upright, and what was chosen stays.
+   */
+  begin(route: Route): void {
+    if (route !== this.#route) this.#choice.discard()
+    this.#route = route
     this.search('')
   }
 
