@@ -14,6 +14,7 @@ export function paintSearch(bar: HTMLElement, frame: SearchFrame): void {
   set(pill.start - places.field.start, 'pillStart')
   set(places.field.end - pill.end, 'pillEnd')
   set(pill.height, 'pillHeight')
+  set(places.field.end - (places.side ?? places.field).start, 'width')
   for (const [part, shift] of Object.entries<Shift | undefined>(shifts)) {
     set(shift?.offset ?? 0, part, 'offset')
     set(shift?.scale ?? 1, part, 'size')

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { page, userEvent } from 'vitest/browser'
+import { type Locator, page, userEvent } from 'vitest/browser'
 import { Glyphs } from '../../../kit/glyphs/glyphs.ts'
 import { Scaffold, type ScaffoldProps } from '../pages/scaffold.tsx'
 import { showInWindow } from '../testing/show-in-window.tsx'
@@ -43,12 +43,15 @@ test('the way back ends the search first, tells the empty text, and gives the fo
 
 test('in a wide window it ends when its empty field is left, though not for its own actions', async () => {
   const all = { glyph: Glyphs.check, tooltip: 'All', onPressed: vi.fn() }
-  await openApps('wide', { searchActions: [all], actions: [{ ...all, tooltip: 'Sort' }] })
+  const title = 'Apps '.repeat(50)
+  await openApps('wide', { title, searchActions: [all], actions: [{ ...all, tooltip: 'Sort' }] })
   await find()
   await button('All').click()
   await expect.element(field).toHaveFocus()
   const pill = () => document.querySelector('.goo-pane')!.getBoundingClientRect()
   await expect.poll(() => [pill().width, innerWidth - pill().right]).toEqual([280, 20])
+  const placeOf = (part: Locator) => part.element().getBoundingClientRect()
+  expect(placeOf(page.getByRole('heading')).right).toBeLessThan(placeOf(button('All')).left)
 
   await userEvent.keyboard('mail')
   await button('Mail').click()
