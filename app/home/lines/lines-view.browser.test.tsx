@@ -104,6 +104,13 @@ test('a test moves no line before it has ended and hands rest', async () => {
     vi.advanceTimersByTime(500)
   }
   expect(order()).toEqual(before)
+
+  // Enter would choose another line than the one that the person has gone to.
+  row('Berlin').element().focus({ focusVisible: true })
+  await vi.advanceTimersByTimeAsync(5000)
+  await new Promise(requestAnimationFrame)
+  expect(order()).toEqual(before)
+  page.getByRole('searchbox').element().focus()
   vi.advanceTimersByTime(1000)
   await expect.poll(order).toEqual(['Berlin', 'Tokyo', 'Osaka', 'Oslo'])
 })

@@ -1,6 +1,6 @@
 /**
  * Runs a task once nobody has touched anything for a moment, so that it moves nothing away from a finger that is on its
- * way there. The function it returns calls that off.
+ * way there, nor from the keyboard while that is on a line. The function it returns calls that off.
  */
 export function whenHandsRest(task: () => void): () => void {
   const listening = new AbortController()
@@ -10,7 +10,7 @@ export function whenHandsRest(task: () => void): () => void {
     listening.abort()
   }
   const end = () => {
-    if (document.querySelector(':active')) return wait()
+    if (document.querySelector(':active, .line-section :focus-visible')) return wait()
     stop()
     task()
   }
