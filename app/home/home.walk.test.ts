@@ -26,6 +26,11 @@ test('on a phone, the keyboard never loses its place', async () => {
   await hasFocus(app.button(/^Current line/))
 
   await app.goTo('Me')
+  await expect
+    .poll(() =>
+      page.locator('.pebbo-mascot .actor').evaluate((actor) => actor.getAnimations()[0]?.playState),
+    )
+    .toBe('paused')
   await app.button('Domain routing').press('Enter')
   await app.button('Add domain').press('Enter')
   await app.fill('Domain', 'shop.test')
@@ -79,4 +84,7 @@ test('a connection that outlives a reload looks so, also while the service is aw
   await app.button('Retry').waitFor()
   await page.getByRole('status', { name: 'Connect' }).getByText('Connected').waitFor()
   await app.button(/^Current line: Automatic/).waitFor()
+  await app.goTo('Me')
+  await app.press('Advanced settings')
+  await page.getByRole('heading', { name: 'Unable to contact the platform' }).waitFor()
 })

@@ -3,7 +3,7 @@ import { GlyphIcon } from '../../kit/glyphs/glyph-icon.tsx'
 import { Glyphs } from '../../kit/glyphs/glyphs.ts'
 import { useRoute } from '../../kit/routes/route-context.ts'
 import { advancedFeaturesProvider } from '../account/plan/active-plan.ts'
-import { simpleAccountProvider } from '../account/plan/presentation.ts'
+import { simpleAccountProvider, summary } from '../account/plan/presentation.ts'
 import { hostAndPort } from '../common/addresses/host-and-port.ts'
 import { AppGlyphs } from '../elements/app-glyphs.ts'
 import { lazyPage } from '../elements/pages/lazy-page.tsx'
@@ -45,14 +45,16 @@ export function SimpleAdvancedSettingsPage() {
 
 function UpgradeCard() {
   const texts = useAppLocalizations()
-  const isGuest = useProvider(simpleAccountProvider, ({ status }) => status === 'guest')
+  const account = useProvider(simpleAccountProvider)
+  // What a plan lacks can't be said before the service has told of it.
+  const isKnown = account.state.subscription !== null
+  const unknown =
+    account.status === 'guest' ? texts.advancedSettingsLoginRequired : summary(account, texts)
   return (
     <LockedCard>
-      <h2>
-        {isGuest ? texts.advancedSettingsLoginRequired : texts.advancedSettingsProfessionalRequired}
-      </h2>
+      <h2>{isKnown ? texts.advancedSettingsProfessionalRequired : unknown}</h2>
       <p className="muted">
-        {isGuest ? texts.advancedSettingsDescription : texts.advancedSettingsUpgradeHint}
+        {isKnown ? texts.advancedSettingsUpgradeHint : texts.advancedSettingsDescription}
       </p>
     </LockedCard>
   )

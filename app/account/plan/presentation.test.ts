@@ -56,7 +56,7 @@ test.each<[string, Partial<PlatformAccountState>, name: string, label: string, s
   [
     'unavailable',
     { session: 'session' },
-    'No plan',
+    'Unknown',
     'Unable to contact the platform. Please try again.',
     'Unable to contact the platform. Please try again.',
   ],

@@ -103,7 +103,10 @@ export function summary(account: SimpleAccount, texts: AppLocalizations): string
 export function accountName(account: SimpleAccount, texts: AppLocalizations): string {
   if (account.status === 'guest') return texts.simpleLoginPebbo
   if (account.status === 'loading') return loadingLabel(account, texts)
-  return account.state.subscription?.name ?? texts.platformNoPlan
+  const { subscription } = account.state
+  // While the service is away, they may well have one.
+  if (subscription === null) return texts.unknown
+  return subscription.name ?? texts.platformNoPlan
 }
 
 /** Why there are no lines. */

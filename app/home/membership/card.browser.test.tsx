@@ -24,7 +24,7 @@ test.each<[string, PlatformAccountState, string]>([
   [
     'out of reach',
     { ...signedOut, session: 'Bearer x', message: away },
-    `Current plan | No plan | ${away} | Retry`,
+    `Current plan | Unknown | ${away} | Retry`,
   ],
   [
     'suspended',

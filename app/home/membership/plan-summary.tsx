@@ -25,6 +25,8 @@ export function PlanSummary({ account, showStoreEntry }: PlanSummaryProps) {
   const isPaid = account.status === 'paid'
   const isGuest = account.status === 'guest'
   const words = summary(account, texts)
+  // A whole sentence reads better below than in a badge.
+  const hasBadge = words !== badge(account, texts)
   return (
     <>
       <div className="plan-summary">
@@ -34,11 +36,11 @@ export function PlanSummary({ account, showStoreEntry }: PlanSummaryProps) {
             <b className="plan-name">{accountName(account, texts)}</b>
             {isPaid && <span>{expiry(account, texts)}</span>}
           </div>
-          <AccountBadge account={account} />
+          {hasBadge && <AccountBadge account={account} />}
         </div>
         {!isPaid && (
           <div className="meta-row">
-            {words !== badge(account, texts) && <span>{words}</span>}
+            <span>{words}</span>
             <div className="ways">
               {isGuest && showStoreEntry && (
                 <TextButton

@@ -9,7 +9,7 @@ export function AccountBadge({ account }: { account: SimpleAccount }) {
   return <SimpleStatusBadge positive={isActive(account)}>{badge(account, texts)}</SimpleStatusBadge>
 }
 
-/** What went wrong last, unless the badge has said just that. */
+/** What went wrong last, unless the card has said just that. */
 export function AccountFailure({ account }: { account: SimpleAccount }) {
   const texts = useAppLocalizations()
   const message = error(account.state, texts)
