@@ -1,7 +1,5 @@
 import type { CSSProperties } from 'react'
 import { GlyphIcon } from '../../../kit/glyphs/glyph-icon.tsx'
-import { useIsCovered } from '../../../kit/routes/covered.ts'
-import { useIsPageActive } from '../../../kit/shell/page-activity.ts'
 import { mascotLooks, type PebboMascotExpression, type PebboMascotState } from './expression.ts'
 import { Pebbo } from './pebbo.tsx'
 import { RingInFront, RingsBehind } from './rings.tsx'
@@ -23,15 +21,12 @@ export function PebboMascot({ state, expression, size, label }: PebboMascotProps
   const shown = expression ?? (state === 'idle' ? 'disconnected' : state)
   const { color, symbol } = mascotLooks[shown]
   const style = { '--size': size, '--accent': `var(--${color})` } as CSSProperties
-  const isActive = useIsPageActive()
-  const isCovered = useIsCovered()
   return (
     <span
       ref={useEntry(state, shown)}
       className="pebbo-mascot"
       data-state={state === 'idle' ? 'disconnected' : state}
       data-faded={!expression}
-      data-paused={!isActive || isCovered}
       role={label ? 'img' : undefined}
       aria-label={label}
       aria-hidden={!label}
