@@ -1,17 +1,17 @@
 import react from '@vitejs/plugin-react'
 import { playwright } from '@vitest/browser-playwright'
 import { defineConfig } from 'vitest/config'
-import { findChromium } from './tools/chromium.ts'
+import { findTestChromium } from './tools/chromium.ts'
+import { patience } from './tools/testing/patience.ts'
 
 const inBrowser = '**/*.browser.test.{ts,tsx}'
 /** These drive the built app from Node. */
 const walks = '**/*.walk.test.ts'
 const notOurs = ['node_modules', 'dist', '.cache']
-/** A busy machine is slow, and what hangs still ends. */
-const patience = {
-  testTimeout: 30_000,
-  hookTimeout: 30_000,
-  expect: { poll: { timeout: 20_000 } },
+const limits = {
+  testTimeout: 3 * patience,
+  hookTimeout: patience,
+  expect: { poll: { timeout: patience } },
 }
 
 export default defineConfig({
@@ -19,7 +19,7 @@ export default defineConfig({
     projects: [
       {
         test: {
-          ...patience,
+          ...limits,
           name: 'node',
           include: ['**/*.test.ts'],
           exclude: [...notOurs, inBrowser, walks],
@@ -28,8 +28,8 @@ export default defineConfig({
       },
       {
         test: {
-          ...patience,
-          testTimeout: 90_000,
+          ...limits,
+          testTimeout: 6 * patience,
           name: 'walks',
           include: [walks],
           exclude: notOurs,
@@ -40,7 +40,7 @@ export default defineConfig({
       {
         plugins: [react()],
         test: {
-          ...patience,
+          ...limits,
           name: 'chromium',
           include: [inBrowser],
           exclude: notOurs,
@@ -48,7 +48,7 @@ export default defineConfig({
             enabled: true,
             headless: true,
             screenshotFailures: false,
-            provider: playwright({ launchOptions: { executablePath: findChromium() } }),
+            provider: playwright({ launchOptions: { executablePath: findTestChromium() } }),
             instances: [{ browser: 'chromium' }],
           },
         },

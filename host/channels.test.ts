@@ -4,8 +4,8 @@ import { join } from 'node:path'
 import { expect, it, onTestFinished, vi } from 'vitest'
 import { type ChannelEvent, coreChannel, serviceChannel } from '../device/channels.ts'
 import type { CoreAnswer, CoreMethods } from '../device/core-protocol.ts'
+import { patience } from '../tools/testing/patience.ts'
 import { createChannels } from './channels.ts'
-import { patience } from './core/testing/test-core.ts'
 import { temporaryFolder } from './testing/test-device.ts'
 
 // The real one, watched, so that a test can kill what it started.

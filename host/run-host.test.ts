@@ -42,4 +42,4 @@ test('a start that fails tells the person what to do', async () => {
     expect(output, 'no stack').not.toMatch(/^ +at /m)
     expect(code).toBe(1)
   }
-}, 60_000)
+})

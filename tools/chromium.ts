@@ -3,15 +3,16 @@ import { accessSync, constants } from 'node:fs'
 import { delimiter, join } from 'node:path'
 
 const names = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable']
+const engineAlone = 'chromium-headless-shell'
 
 /** The path of a Chromium on this machine: the one named by TORVANE_CHROMIUM, else the first on the PATH. */
 export function findChromium(): string | undefined {
-  const chosen = process.env.TORVANE_CHROMIUM
-  if (chosen) return chosen
-  return (process.env.PATH ?? '')
-    .split(delimiter)
-    .flatMap((folder) => names.map((name) => join(folder, name)))
-    .find(isExecutable)
+  return process.env.TORVANE_CHROMIUM || findOnPath(names)
+}
+
+/** For tests, the engine alone where the machine has it: a whole browser spends seconds on the bars of each window. */
+export function findTestChromium(): string | undefined {
+  return process.env.TORVANE_CHROMIUM || findOnPath([engineAlone]) || findChromium()
 }
 
 /** Finds a Chromium or installs one: Debian's package where that is allowed, else the test runner's own. */
@@ -23,7 +24,9 @@ export async function requireChromium(): Promise<string> {
 
   console.log('No Chromium found; installing one …')
   if (process.getuid?.() === 0 && tryRun('apt-get', ['update'])) {
-    tryRun('apt-get', ['install', '-y', '--no-install-recommends', 'chromium'])
+    for (const name of ['chromium', engineAlone]) {
+      tryRun('apt-get', ['install', '-y', '--no-install-recommends', name])
+    }
   }
   if (!findAny()) tryRun('playwright-core', ['install', 'chromium'])
   const installed = findAny()
@@ -31,6 +34,13 @@ export async function requireChromium(): Promise<string> {
   throw new Error(
     'The screens are tested in Chromium, and none could be installed. Install Chromium, or name one with TORVANE_CHROMIUM=/path/to/chromium.',
   )
+}
+
+function findOnPath(programs: string[]): string | undefined {
+  return (process.env.PATH ?? '')
+    .split(delimiter)
+    .flatMap((folder) => programs.map((name) => join(folder, name)))
+    .find(isExecutable)
 }
 
 function tryRun(command: string, args: string[]): boolean {

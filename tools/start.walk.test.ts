@@ -10,6 +10,7 @@ import { echoPage, fetchThrough } from '../host/core/testing/test-core.ts'
 import { temporaryFolder } from '../host/testing/test-device.ts'
 import { App } from './testing/app.ts'
 import { openBrowser } from './testing/browser.ts'
+import { patience } from './testing/patience.ts'
 import { giveFreePort } from './testing/walk.ts'
 
 /** Runs the command in a folder of its own, and gives the addresses that it prints. */
@@ -150,7 +151,7 @@ test('keeps what the first version left, and gives up a profile after two crashe
     await page.waitForEvent('crash')
   }
   const first = await open()
-  await vi.waitFor(() => expect(readFileSync(preferences, 'utf8')).toContain('starting'), 10_000)
+  await vi.waitFor(() => expect(readFileSync(preferences, 'utf8')).toContain('starting'), patience)
   await crash(first)
   const second = await open()
   await second.getByText('Launch did not finish').waitFor()

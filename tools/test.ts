@@ -3,7 +3,7 @@ import { spawn } from 'node:child_process'
 import { requireChromium } from './chromium.ts'
 
 try {
-  process.env.TORVANE_CHROMIUM = await requireChromium()
+  await requireChromium()
 } catch (error) {
   console.error((error as Error).message)
   process.exit(1)

@@ -36,7 +36,7 @@ test('the connection carries traffic from start to stop, also when the page is a
   await second.notifier(coreLibProvider).stopListener()
   await expect(ask()).rejects.toThrow('ECONNREFUSED')
   expect(await second.read(serviceProvider).getRunTime()).toBeNull()
-}, 30_000)
+})
 
 test('without a core no connection starts, and after the end no core', async () => {
   const container = await testContainer([withoutProfile])
@@ -44,4 +44,4 @@ test('without a core no connection starts, and after the end no core', async () 
   await expect(lib.startListener()).rejects.toMatchObject({ code: 'service_refused' })
   await Promise.all([lib.close(), lib.close()])
   await expect(lib.start()).rejects.toThrow('Core lifecycle is closed')
-}, 30_000)
+})

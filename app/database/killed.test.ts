@@ -62,4 +62,4 @@ test('killed while it upgrades or writes, it leaves the old state or the new one
   }
   seen.delete(old)
   expect([...seen]).toEqual(['new: 2000,1'])
-}, 60_000)
+})

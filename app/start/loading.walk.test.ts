@@ -30,5 +30,5 @@ test('the start fetches one script and one style sheet, and the pages come when 
 
   await page.evaluate('becomeIdle()')
   // Only the Me tab knows of this one.
-  await expect.poll(fetched, { timeout: 20_000 }).toContain('about-view.js')
+  await expect.poll(fetched).toContain('about-view.js')
 })

@@ -8,15 +8,9 @@ import { setTimeout as wait } from 'node:timers/promises'
 import { createServer as createSecureServer } from 'node:tls'
 import { describe, expect, it, vi } from 'vitest'
 import { CertificateAuthority } from '../../service/certificate.ts'
+import { patience } from '../../tools/testing/patience.ts'
 import { listen, testServer } from '../testing/test-server.ts'
-import {
-  echoPage,
-  fetchThrough,
-  freePort,
-  patience,
-  testCore,
-  type Way,
-} from './testing/test-core.ts'
+import { echoPage, fetchThrough, freePort, testCore, type Way } from './testing/test-core.ts'
 
 const ways: Way[] = ['http', 'connect', 'socks5']
 

@@ -17,4 +17,4 @@ test('killed in the middle of writing, a hundred times, it leaves whole files', 
     host.kill('SIGKILL')
     await once(host, 'exit')
   }
-}, 60_000)
+})

@@ -4,6 +4,7 @@ import { createServer as createSecureServer } from 'node:https'
 import type { AddressInfo, Server } from 'node:net'
 import { onTestFinished, vi } from 'vitest'
 import type { Certificate } from '../../service/certificate.ts'
+import { patience } from '../../tools/testing/patience.ts'
 
 /** A web server on the loopback address until the running test has finished. Gives its port. */
 export function testServer(answer: RequestListener, certificate?: Certificate): Promise<number> {
@@ -24,6 +25,6 @@ export async function listen(server: Server): Promise<number> {
 export async function slowServer(): Promise<{ url: string; next: () => Promise<ServerResponse> }> {
   const asked: ServerResponse[] = []
   const port = await testServer((_, response) => asked.push(response))
-  const next = () => vi.waitUntil(() => asked.shift(), { timeout: 10_000 })
+  const next = () => vi.waitUntil(() => asked.shift(), { timeout: patience })
   return { url: `http://127.0.0.1:${port}/`, next }
 }

@@ -1,6 +1,7 @@
 import { type Browser, type BrowserContextOptions, chromium } from 'playwright-core'
 import { afterAll, onTestFinished } from 'vitest'
-import { findChromium } from '../chromium.ts'
+import { findTestChromium } from '../chromium.ts'
+import { patience } from './patience.ts'
 
 /** One for all tests of a file. */
 let browser: Promise<Browser> | undefined
@@ -19,7 +20,7 @@ export async function openBrowser({ camera, ...options }: BrowserOptions = {}) {
     permissions: ['clipboard-read', 'clipboard-write', ...(camera ? ['camera'] : [])],
     ...options,
   })
-  context.setDefaultTimeout(20_000)
+  context.setDefaultTimeout(patience)
   onTestFinished(() => context.close())
   const errors: string[] = []
   context.on('console', (message) => {
@@ -31,7 +32,7 @@ export async function openBrowser({ camera, ...options }: BrowserOptions = {}) {
   return { context, errors }
 }
 
-const launch = (...args: string[]) => chromium.launch({ executablePath: findChromium(), args })
+const launch = (...args: string[]) => chromium.launch({ executablePath: findTestChromium(), args })
 
 async function launchWithCamera(film: string): Promise<Browser> {
   const own = await launch(

@@ -1,6 +1,7 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { echoPage, fetchThrough } from '../../../host/core/testing/test-core.ts'
 import { linesProgramme } from '../../../service/lines/programme.ts'
+import { patience } from '../../../tools/testing/patience.ts'
 import { domainRoutingPatchProvider } from '../../connection/account-answers.ts'
 import { Socks5ChainConfig } from '../../core/socks5-chain-config.ts'
 import { groupsProvider } from '../../lines/groups.ts'
@@ -128,9 +129,9 @@ test('a session that the service has ended ends here within seconds', async () =
   await setup.setRunning(true)
   theirs.devices = []
   vi.advanceTimersByTime(3000)
-  await vi.waitFor(() => expect(account.state.session).toBeNull(), 10_000)
+  await vi.waitFor(() => expect(account.state.session).toBeNull(), patience)
   expect(error(account.state, texts)).toBe(texts.platformSessionInvalid)
-  await vi.waitFor(() => expect(state.read(profilesProvider)).toEqual([]), 10_000)
+  await vi.waitFor(() => expect(state.read(profilesProvider)).toEqual([]), patience)
   expect(state.read(isStartProvider)).toBe(false)
 })
 
@@ -181,13 +182,13 @@ test('a line that got another name is still the one that the person chose', asyn
   register(service, ann)
   const { state, account } = await open()
   await account.login(ann, password)
-  await vi.waitFor(() => expect(state.read(groupsProvider)).not.toEqual([]), 10_000)
+  await vi.waitFor(() => expect(state.read(groupsProvider)).not.toEqual([]), patience)
   await state.notifier(proxiesActionProvider).changeProxy('Lines', 'Singapore 1')
   const line = service.use(linesProgramme).lines.find(({ key }) => key === 'singapore-1')
   line!.name = 'Lion City'
   await account.refresh()
   const selected = () => state.read(currentProfileProvider)?.selectedMap.get('Lines')
-  await vi.waitFor(() => expect(selected()).toBe('Lion City'), 10_000)
+  await vi.waitFor(() => expect(selected()).toBe('Lion City'), patience)
 })
 
 test('neither a clock that is set back nor a damaged note keeps a person from their lines', async () => {

@@ -1,5 +1,6 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { DeviceError } from '../../../device/device-error.ts'
+import { patience } from '../../../tools/testing/patience.ts'
 import { appVisibleProvider } from '../../state/global-state.ts'
 import { currentPageLabelProvider } from '../../state/navigation.ts'
 import { currentAppLocalizations } from '../../texts/app-localizations.ts'
@@ -24,7 +25,7 @@ test('renews the plan when it is looked at again after a while, and tries twice 
     state.notifier(appVisibleProvider).set(false)
     vi.setSystemTime(Date.now() + after)
     state.notifier(appVisibleProvider).set(true)
-    await vi.waitFor(() => expect(account.state.step).toBeNull(), 10_000)
+    await vi.waitFor(() => expect(account.state.step).toBeNull(), patience)
   }
   theirs.plan.used = 1
   await comeBack(14 * minute)
@@ -37,7 +38,7 @@ test('renews the plan when it is looked at again after a while, and tries twice 
   state.notifier(currentPageLabelProvider).set('simpleLines')
   expect(account.state.step).toBeNull()
   state.notifier(currentPageLabelProvider).set('simpleMe')
-  await vi.waitFor(() => expect([used(), account.state.step]).toEqual([2, null]), 10_000)
+  await vi.waitFor(() => expect([used(), account.state.step]).toEqual([2, null]), patience)
 
   vi.spyOn(device.http, 'request').mockRejectedValue(new DeviceError('http', 'No network'))
   await comeBack(15 * minute)
@@ -46,9 +47,9 @@ test('renews the plan when it is looked at again after a while, and tries twice 
   await vi.waitFor(async () => {
     await vi.advanceTimersByTimeAsync(1000)
     expect(account.state.message).toBe(platformRequestFailed)
-  }, 10_000)
+  }, patience)
   state.notifier(currentPageLabelProvider).set('simpleConnection')
-  await vi.waitFor(() => expect(account.state.step).toBeNull(), 10_000)
+  await vi.waitFor(() => expect(account.state.step).toBeNull(), patience)
   expect(account.state.message, 'still the same').toBe(platformRequestFailed)
   expect(used()).toBe(2)
 })

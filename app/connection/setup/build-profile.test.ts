@@ -55,7 +55,7 @@ test('the core reads a profile itself unless the app changes more than its setti
   expect(rewritten.rules[0]).toBe('DOMAIN,bank.test,REJECT')
   expect(routed.rules[0]).toBe('DOMAIN-SUFFIX,shop.test,DIRECT')
   expect(chained.proxies).toEqual([{ name: 'Tokyo', type: 'reject' }])
-}, 30_000)
+})
 
 test('another content of the file is another configuration', async () => {
   const { build, write } = await builder()
@@ -65,7 +65,7 @@ test('another content of the file is another configuration', async () => {
   const { md5, base } = await build({})
   expect(md5).not.toBe(first.md5)
   expect(base?.overlay).toBe(first.base?.overlay)
-}, 30_000)
+})
 
 test('a custom profile brings the profiles and rule sets that it uses', async () => {
   const { build, files, appPath } = await builder()
@@ -100,4 +100,4 @@ test('a custom profile brings the profiles and rule sets that it uses', async ()
   })
   expect(configuration['rule-providers']).toMatchObject({ ads: { path: corePath(ads, appPath) } })
   expect(Object.keys(configuration['rule-providers'])).toEqual(['ads'])
-}, 30_000)
+})

@@ -2,6 +2,7 @@ import { once } from 'node:events'
 import { connect, createServer } from 'node:net'
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { echoPage, fetchThrough, freePort, testCore } from '../../../host/core/testing/test-core.ts'
+import { patience } from '../../../tools/testing/patience.ts'
 import { authorizeCore } from '../../core/bridge/authorize-code.ts'
 import { type Dialogs, dialogsProvider } from '../../elements/messages/dialogs.ts'
 import { normalProfile, path } from '../../profiles/profile.ts'
@@ -120,7 +121,7 @@ test('a person connects, takes another profile, and disconnects', async () => {
   await setup.setRunning(true)
   expect(await ask()).toBe(answered)
   expect(setupConfig, 'nothing has changed').not.toHaveBeenCalled()
-}, 30_000)
+})
 
 test('what was changed meanwhile holds from the first byte on', async () => {
   const { setup, choose, ask, state } = await openApp()
@@ -131,7 +132,7 @@ test('what was changed meanwhile holds from the first byte on', async () => {
   state.notifier(profilesProvider).put({ ...profile, matchTarget: 'REJECT' })
   await setup.setRunning(true)
   expect(await ask()).toBe(rejected)
-}, 30_000)
+})
 
 test('another mode reaches the core without a new configuration', async () => {
   const { setup, setupConfig, choose, ask, state } = await openApp()
@@ -142,7 +143,7 @@ test('another mode reaches the core without a new configuration', async () => {
   setupConfig.mockClear()
   await state.notifier(modeActionProvider).changeMode('global')
   setup.updateConfigDebounce()
-  await vi.waitFor(async () => expect(await ask()).toBe(answered), 5000)
+  await vi.waitFor(async () => expect(await ask()).toBe(answered), patience)
   expect(carried()).toBe(1)
   await setup.restartVpn()
   expect(await ask()).toBe(answered)
@@ -152,7 +153,7 @@ test('another mode reaches the core without a new configuration', async () => {
   await state.notifier(modeActionProvider).changeMode('rule')
   await setup.restartVpn()
   expect(await ask(), 'a mode that was never told').toBe(rejected)
-}, 30_000)
+})
 
 test.each([
   ['the core can’t use', { rules: ['MATCH,Nowhere'] }, 'Nowhere'],
@@ -190,7 +191,7 @@ test('what has gone missing of a profile is found again', async () => {
   chosen.set(subscription.id)
   await setup.applyProfile()
   expect(download).toHaveBeenCalledWith(expect.objectContaining({ id: subscription.id }))
-}, 30_000)
+})
 
 test('all traffic of the device is asked for once, and left alone when that is refused', async () => {
   const { setup, choose, ask, told, state } = await openApp()
@@ -210,7 +211,7 @@ test('all traffic of the device is asked for once, and left alone when that is r
   expect(restart).toHaveBeenCalledOnce()
   expect(core.state.tun.enable).toBe(true)
   expect(await ask()).toBe(answered)
-}, 30_000)
+})
 
 test('a port that is taken keeps the connection off', async () => {
   const { setup, choose, ask, state, port } = await openApp()
@@ -221,7 +222,7 @@ test('a port that is taken keeps the connection off', async () => {
   other.close()
   await setup.setRunning(true)
   expect(await ask()).toBe(answered)
-}, 30_000)
+})
 
 test('of several requests the last one holds', async () => {
   const { setup, choose, ask, state } = await openApp()
@@ -232,7 +233,7 @@ test('of several requests the last one holds', async () => {
   await Promise.all([true, false, true].map((running) => setup.setRunning(running)))
   expect(await ask()).toBe(answered)
   expect(state.read(isStartProvider)).toBe(true)
-}, 30_000)
+})
 
 test('after a crash the connection comes back', async () => {
   const { setup, choose, ask, state } = await openApp()
@@ -244,7 +245,7 @@ test('after a crash the connection comes back', async () => {
   expect(await setup.restartCore()).toBe(true)
   expect(await ask()).toBe(answered)
   expect(state.read(startTimeProvider)).toBe(startTime)
-}, 30_000)
+})
 
 test('in a network where the person wants none, the connection pauses', async () => {
   const { setup, choose, ask, state, suspended } = await openApp()
@@ -256,7 +257,7 @@ test('in a network where the person wants none, the connection pauses', async ()
     state.notifier(suspended).set(isSuspended)
     await vi.waitFor(
       () => expect(state.read(runningVpnOptionsProvider) === null).toBe(isSuspended),
-      5000,
+      patience,
     )
   }
   await follow(false)
@@ -264,7 +265,7 @@ test('in a network where the person wants none, the connection pauses', async ()
   await follow(true)
   await expect(ask()).rejects.toThrow(closed)
   expect(state.read(isStartProvider)).toBe(true)
-}, 30_000)
+})
 
 /** The state of a page that is opened after another one is gone. */
 async function openAgain({ state, overrides }: Awaited<ReturnType<typeof openApp>>) {
@@ -299,7 +300,7 @@ test('a page that opens later goes on with the connection', async () => {
   expect(await ask()).toBe(answered)
   await next.notifier(setupActionProvider).setRunning(false)
   await expect(ask()).rejects.toThrow(closed)
-}, 30_000)
+})
 
 test('a page that opens later closes what another one had only half opened', async () => {
   const app = await openApp()
@@ -310,4 +311,4 @@ test('a page that opens later closes what another one had only half opened', asy
   const next = await openAgain(app)
   await next.notifier(setupActionProvider).initStatus()
   await expect(app.ask()).rejects.toThrow(closed)
-}, 30_000)
+})

@@ -27,7 +27,7 @@ const path = appPath.getProfilePath('7')
 beforeAll(async () => {
   await device.channels.call(serviceChannel, 'init')
   await controller.init(0)
-}, 30_000)
+})
 
 const line = { name: 'Tokyo', type: 'socks5', server: '127.0.0.1', port: 1 }
 const profile = JSON.stringify({ proxies: [line], rules: ['MATCH,Tokyo'] })

@@ -1,6 +1,7 @@
 import type { ServerResponse } from 'node:http'
 import { afterEach, expect, test, vi } from 'vitest'
 import { testServer } from '../../../host/testing/test-server.ts'
+import { patience } from '../../../tools/testing/patience.ts'
 import { Group } from '../../core/groups/group.ts'
 import { override } from '../../state/container/container.ts'
 import { coreHandlerProvider, serviceProvider } from '../../state/core.ts'
@@ -59,7 +60,7 @@ test('tests 32 lines at once, whichever answers first', async () => {
   let most = 0
   for (let answered = 0; answered < hundred.length; answered++) {
     const isFull = () => asked.length === Math.min(32, hundred.length - answered)
-    await vi.waitUntil(isFull, { timeout: 10_000, interval: 1 })
+    await vi.waitUntil(isFull, { timeout: patience, interval: 1 })
     most = Math.max(most, asked.length)
     asked.pop()?.end()
   }
@@ -73,7 +74,7 @@ test('tests 32 lines at once, whichever answers first', async () => {
 test('starts no test and takes no answer after the tests were cancelled', async () => {
   const { state, asked, actions, delays, pending } = await open()
   const tested = actions.delayTestPageGroup('Main')
-  await vi.waitUntil(() => asked.length === 32, { timeout: 10_000 })
+  await vi.waitUntil(() => asked.length === 32, { timeout: patience })
   actions.cancelDelayTests()
   await tested
   expect(pending()).toEqual([0, 0])
@@ -89,7 +90,7 @@ test('gives up the tests that have not begun when the core has ended', async () 
   const { state, asked, actions, delays, pending } = await open()
   vi.spyOn(console, 'debug').mockReturnValue()
   const tested = actions.delayTestPageGroup('Main')
-  await vi.waitUntil(() => asked.length === 32, { timeout: 10_000 })
+  await vi.waitUntil(() => asked.length === 32, { timeout: patience })
   await state.read(serviceProvider).shutdown()
   await tested
   expect(console.debug).toHaveBeenCalledTimes(32)

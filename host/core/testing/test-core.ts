@@ -1,3 +1,5 @@
+import { randomInt } from 'node:crypto'
+import { createSocket } from 'node:dgram'
 import { once } from 'node:events'
 import { writeFileSync } from 'node:fs'
 import { createServer as createWebServer, request } from 'node:http'
@@ -61,14 +63,24 @@ export function playGuests(port: number): void {
   })
 }
 
-/** How long a test waits for what happens by itself, in milliseconds: the machine may be busy. */
-export const patience = 20_000
-
+/**
+ * A port that stays free for the running test. It lies below those that the system hands out by itself, and its twin
+ * for UDP is held meanwhile, by which other tests know that it is spoken for.
+ */
 export async function freePort(): Promise<number> {
-  const server = createServer()
-  const port = await listen(server)
-  server.close()
-  return port
+  for (;;) {
+    const port = randomInt(20_000, 32_000)
+    const claim = createSocket('udp4')
+    onTestFinished(() => void claim.close())
+    try {
+      await once(claim.bind(port, '127.0.0.1'), 'listening')
+      await using trial = createServer()
+      await once(trial.listen(port, '127.0.0.1'), 'listening')
+      return port
+    } catch (error) {
+      if ((error as NodeJS.ErrnoException).code !== 'EADDRINUSE') throw error
+    }
+  }
 }
 
 /** Answers each request with its method, path and body. */
