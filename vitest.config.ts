@@ -43,6 +43,7 @@ export default defineConfig({
           ...limits,
           name: 'chromium',
           include: [inBrowser],
+          setupFiles: 'tools/testing/park-mouse.ts',
           exclude: notOurs,
           browser: {
             enabled: true,

@@ -32,10 +32,13 @@ export async function openBrowser({ camera, ...options }: BrowserOptions = {}) {
   return { context, errors }
 }
 
-const launch = (...args: string[]) => chromium.launch({ executablePath: findTestChromium(), args })
+/** As in a person's browser, each site has a process of its own: the engine alone has to be told. */
+const launch = (...args: string[]) =>
+  chromium.launch({ executablePath: findTestChromium(), args: ['--site-per-process', ...args] })
 
 async function launchWithCamera(film: string): Promise<Browser> {
   const own = await launch(
+    '--use-fake-ui-for-media-stream',
     '--use-fake-device-for-media-stream',
     `--use-file-for-fake-video-capture=${film}`,
   )
