@@ -6,6 +6,7 @@ import { SharedState } from '../../core/bridge/shared-state.ts'
 import { taskRunnerProvider } from '../../elements/messages/task-runner.ts'
 import { selectedMapProvider } from '../../profiles/current-profile.ts'
 import { realLabel } from '../../profiles/profile.ts'
+import { profileProvider } from '../../profiles/profiles.ts'
 import { Notifier } from '../../state/container/notifier.ts'
 import { provide } from '../../state/container/provide.ts'
 import { coreControllerProvider, coreHandlerProvider } from '../../state/core.ts'
@@ -90,12 +91,18 @@ export class CoreSetup extends Notifier<void> {
     commonPrint.log(`setup ===> ${profile ? realLabel(profile) : null}`)
     if (!(await authorizeTun({ read, notifier }))) return 'restart'
 
+    // Signing out deletes the profile, also one that is being applied: that is no failure to tell of.
+    const unlessDeleted = (error: unknown): undefined => {
+      if (!profile || read(profileProvider(profile.id))) throw error
+    }
     const began = performance.now()
     const build = async () => {
       const inputs = await readSetupInputs(read, ready)
       return { ...(await buildProfile(inputs, { read, notifier })), inputs }
     }
-    const built = await runner.safeRun(build, { title: 'build profile' })
+    const built = await runner.safeRun(() => build().catch(unlessDeleted), {
+      title: 'build profile',
+    })
     const isKnown = built !== undefined && !force && built.md5 === this.#md5
     const use = async () => {
       if (!built) await this.#send(emptyConfiguration)
@@ -110,8 +117,8 @@ export class CoreSetup extends Notifier<void> {
     }
     const isUsed =
       silence || isKnown
-        ? await runner.safeRun(use)
-        : await runner.loadingRun(use, 'proxies', { silence: true })
+        ? await runner.safeRun(() => use().catch(unlessDeleted))
+        : await runner.loadingRun(() => use().catch(unlessDeleted), 'proxies', { silence: true })
     if (!isKnown) this.lastDuration = performance.now() - began
     return built && isUsed ? 'completed' : 'failed'
   }

@@ -176,6 +176,18 @@ test.each([
   30_000,
 )
 
+test('a profile that is deleted on its way to the core fails without a word', async () => {
+  const { setup, setupConfig, choose, told, state } = await openApp()
+  const { id } = await choose((await profileWithLine()).content)
+  await setup.fullSetup()
+  setupConfig.mockImplementationOnce(async (...sent) => {
+    await state.notifier(profilesActionProvider).deleteProfile(id)
+    return state.read(coreControllerProvider).setupConfig(...sent)
+  })
+  expect(await setup.applyProfile({ force: true })).toBe(false)
+  expect(told()).toEqual([])
+})
+
 test('what has gone missing of a profile is found again', async () => {
   const { setup, choose, state } = await openApp()
   const profile = await choose((await profileWithLine()).content)
