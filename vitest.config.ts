@@ -2,6 +2,7 @@ import react from '@vitejs/plugin-react'
 import { playwright } from '@vitest/browser-playwright'
 import { defineConfig } from 'vitest/config'
 import { findTestChromium } from './tools/chromium.ts'
+import { LongestFirst } from './tools/testing/longest-first.ts'
 import { patience } from './tools/testing/patience.ts'
 
 const inBrowser = '**/*.browser.test.{ts,tsx}'
@@ -16,6 +17,7 @@ const limits = {
 
 export default defineConfig({
   test: {
+    sequence: { sequencer: LongestFirst },
     projects: [
       {
         test: {
@@ -43,6 +45,8 @@ export default defineConfig({
           ...limits,
           name: 'chromium',
           include: [inBrowser],
+          // After the others: a browser has workers of its own, and both would starve.
+          sequence: { groupOrder: 1 },
           setupFiles: 'tools/testing/park-mouse.ts',
           exclude: notOurs,
           browser: {

@@ -1,11 +1,9 @@
-import { expect, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import { seedEmail, seedPassword } from '../../service/accounts.ts'
 import { Refusal } from '../../service/programme.ts'
 import { sessionProvider } from '../account/session/signed-in.ts'
 import { openMachine } from '../account/testing/open-app.ts'
 import { platformInviteProvider } from './invite.ts'
-
-vi.setConfig({ testTimeout: 30_000 })
 
 const overview = 'GET user/invite/reward/overview'
 

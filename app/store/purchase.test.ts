@@ -3,8 +3,6 @@ import { platformApiProvider } from '../platform/api-provider.ts'
 import { platformPlansProvider } from './plans.ts'
 import { openShop } from './testing/open-shop.ts'
 
-vi.setConfig({ testTimeout: 30_000 })
-
 test('the plans are those of whoever is signed in; reloads share a request, and a failed one takes nothing away', async () => {
   const { state, service, account } = await openShop()
   const send = vi.spyOn(state.read(platformApiProvider), 'send')

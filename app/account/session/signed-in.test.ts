@@ -19,8 +19,6 @@ import { openMachine, password, register } from '../testing/open-app.ts'
 import { error, signedOut } from './state.ts'
 import { accountKeys } from './token-keys.ts'
 
-vi.setConfig({ testTimeout: 30_000 })
-
 const texts = currentAppLocalizations.value
 const [ann, bob] = ['ann@home.test', 'bob@home.test'] as const
 

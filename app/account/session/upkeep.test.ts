@@ -7,8 +7,6 @@ import { currentAppLocalizations } from '../../texts/app-localizations.ts'
 import { openMachine, password, register } from '../testing/open-app.ts'
 import { accountUpkeepProvider } from './upkeep.ts'
 
-vi.setConfig({ testTimeout: 30_000 })
-
 const email = 'ann@home.test'
 
 test('renews the plan when it is looked at again after a while, and tries twice before it complains', async () => {

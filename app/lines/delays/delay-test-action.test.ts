@@ -7,6 +7,7 @@ import { override } from '../../state/container/container.ts'
 import { coreHandlerProvider, serviceProvider } from '../../state/core.ts'
 import { coreStatusProvider } from '../../state/core-status.ts'
 import { appPathProvider, deviceProvider } from '../../state/device.ts'
+import { appSettingProvider } from '../../state/settings.ts'
 import { containerWithCore } from '../../state/testing/container-with-core.ts'
 import { testContainer } from '../../state/testing/test-container.ts'
 import { groupsProvider } from '../groups.ts'
@@ -33,6 +34,7 @@ async function open() {
   const asked: ServerResponse[] = []
   const url = `http://127.0.0.1:${await testServer((_, response) => asked.push(response))}/`
   const state = await containerWithCore([override(groupsProvider, [group(hundred, url)])])
+  state.notifier(appSettingProvider).update((all) => ({ ...all, delayTestTimeout: patience }))
   const proxies = hundred.map((name) => ({ name, type: 'direct' }))
   const { files } = state.read(deviceProvider)
   await files.write(state.read(appPathProvider).configFilePath, JSON.stringify({ proxies }))

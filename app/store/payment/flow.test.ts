@@ -7,8 +7,6 @@ import { currentAppLocalizations } from '../../texts/app-localizations.ts'
 import { openShop } from '../testing/open-shop.ts'
 import { canStart, fee, paymentCode, paymentUri } from './state.ts'
 
-vi.setConfig({ testTimeout: 30_000 })
-
 const texts = currentAppLocalizations.value
 const failed = 'The service has failed.'
 
