@@ -18,6 +18,7 @@ const limits = {
 export default defineConfig({
   test: {
     sequence: { sequencer: LongestFirst },
+    silent: 'passed-only',
     projects: [
       {
         test: {

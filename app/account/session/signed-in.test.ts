@@ -202,7 +202,7 @@ test('neither a clock that is set back nor a damaged note keeps a person from th
   const { profileIds } = accountKeys('torvane-production')
   const ids = await first.device.keys.read(profileIds)
   await first.device.keys.write(profileIds, `["damaged", ${ids?.slice(1)}`)
-  Object.assign(service.accounts.find(ann)!, { plan: null })
+  service.accounts.get(ann).plan = undefined
   const { state, account } = await open()
   await account.logout()
   expect(state.read(profilesProvider)).toEqual([])

@@ -1,3 +1,4 @@
+import { setTimeout as nextTurn } from 'node:timers/promises'
 import { onTestFinished, vi } from 'vitest'
 import type { Device } from '../../../device/device.ts'
 import { freePort } from '../../../host/core/testing/test-core.ts'
@@ -25,7 +26,8 @@ export async function openMachine() {
   const dataFolder = temporaryFolder()
   let state: StateContainer | undefined
   const close = async () => {
-    // What is being applied needs the state until it has ended.
+    // What is being applied, or will be on the next turn, needs the state until it has ended.
+    await nextTurn()
     await state?.notifier(setupActionProvider).applyProfile()
     state?.dispose()
   }

@@ -91,7 +91,8 @@ export class SetupAction extends Notifier<void> implements ConnectionControl {
     const isApplied = await this.applyProfile({ force: true })
     // Open connections would go on through the lines of the other profile.
     const end = () => this.read(coreHandlerProvider).closeConnections()
-    if (this.read(isStartProvider)) await this.notifier(taskRunnerProvider).safeRun(end)
+    if (this.mounted && this.read(isStartProvider))
+      await this.notifier(taskRunnerProvider).safeRun(end)
     return isApplied
   }
 

@@ -12,6 +12,7 @@ import { preferencesProvider } from '../../state/preferences.ts'
 /** Keeps the VPN service informed, and leaves it what it reads while the app is closed. */
 export class AndroidManager extends Notifier<void> {
   protected override build(): void {
+    this.onDispose(() => debouncer.cancel('saveSharedFile'))
     this.listen(sharedStateProvider, (state, before) => {
       const save = () => this.read(preferencesProvider).saveShareState(SharedState.toJson(state))
       debouncer.call('saveSharedFile', save, 1000)

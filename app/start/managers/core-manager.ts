@@ -17,7 +17,11 @@ export class CoreManager extends Notifier<void> {
   protected override build(): void {
     const { listen } = this
     const setup = this.notifier(setupActionProvider)
-    listen(currentProfileIdProvider, () => runAfterFrame(() => void setup.fullSetup()))
+    listen(currentProfileIdProvider, () =>
+      runAfterFrame(() => {
+        if (this.mounted) void setup.fullSetup()
+      }),
+    )
     listen(setupPatchProvider, () => setup.applyProfileDebounce())
     listen(updateParamsProvider, () => setup.updateConfigDebounce())
     listen(globalRulesProvider, ({ value }, before) => {
