@@ -32,9 +32,13 @@ export async function openBrowser({ camera, ...options }: BrowserOptions = {}) {
   return { context, errors }
 }
 
-/** As in a person's browser, each site has a process of its own: the engine alone has to be told. */
+/** As in a person's browser, each site has a process of its own and can't flood the others. */
 const launch = (...args: string[]) =>
-  chromium.launch({ executablePath: findTestChromium(), args: ['--site-per-process', ...args] })
+  chromium.launch({
+    executablePath: findTestChromium(),
+    args: ['--site-per-process', ...args],
+    ignoreDefaultArgs: ['--disable-ipc-flooding-protection'],
+  })
 
 async function launchWithCamera(film: string): Promise<Browser> {
   const own = await launch(
