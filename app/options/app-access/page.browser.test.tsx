@@ -83,6 +83,7 @@ test('leaving asks only about a real change, and what is not saved is forgotten'
   await expect.element(page.getByText('Save the changes?')).toBeVisible()
   await userEvent.keyboard('{Escape}')
   await stays
+  await expect.element(page.getByText('Save the changes?')).not.toBeInTheDocument()
   await box('BANK').click()
   await expect.element(button('Save')).not.toBeInTheDocument()
 
