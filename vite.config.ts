@@ -1,6 +1,17 @@
 import react from '@vitejs/plugin-react'
 import { defineConfig } from 'vite'
 
+/**
+ * What the start needs comes as one style sheet and a few scripts of like size, which a browser reads side by side.
+ * Each takes what it imports and no earlier one has. Only the last may have styles, or their order would change.
+ */
+const groups = [
+  { name: 'libraries', test: /node_modules/ },
+  { name: 'base', test: /\/app\/(common|settings|core|texts|database)\// },
+  { name: 'logic', test: /\/(app\/(state|platform)|kit\/(color|shapes|motion))\/.*\.ts$/ },
+  { name: 'start' },
+].map((group) => ({ ...group, tags: ['$initial' as const] }))
+
 export default defineConfig({
   plugins: [react()],
   build: {
@@ -10,9 +21,6 @@ export default defineConfig({
     modulePreload: { polyfill: false },
     // The page comes from this machine: a large file costs nothing to fetch.
     chunkSizeWarningLimit: 10_000,
-    // What the start needs comes as one script and one style sheet, whichever later pages share it.
-    rolldownOptions: {
-      output: { codeSplitting: { groups: [{ name: 'start', tags: ['$initial'] }] } },
-    },
+    rolldownOptions: { output: { codeSplitting: { groups } } },
   },
 })

@@ -6,15 +6,19 @@ import { walk } from '../../tools/testing/walk.ts'
 const forLater =
   /\/(app\/(invite|agent|web|support|account\/scan|store\/[^/]+)|kit\/glass\/drawing|node_modules\/qr)\//
 
-test('the script of the start holds nothing that only later pages need', async () => {
+test('the scripts of the start hold nothing that only later pages need', async () => {
   const built = await build({ logLevel: 'silent', build: { write: false, minify: false } })
   const chunks = (built as Rolldown.RolldownOutput).output.filter((file) => file.type === 'chunk')
   const start = chunks.find(({ moduleIds }) => moduleIds.some((id) => id.endsWith('/main.tsx')))!
-  expect(start.imports).toEqual([])
-  expect(start.moduleIds.filter((id) => forLater.test(id))).toEqual([])
+  const needed = new Set([start])
+  for (const { imports } of needed) {
+    for (const chunk of chunks) if (imports.includes(chunk.fileName)) needed.add(chunk)
+  }
+  const modules = [...needed].flatMap(({ moduleIds }) => moduleIds)
+  expect(modules.filter((id) => forLater.test(id))).toEqual([])
 })
 
-test('the start fetches one script and one style sheet, and the pages come when the app is idle', async () => {
+test('the start fetches a few scripts and one style sheet, and the pages come when the app is idle', async () => {
   const { page, app } = await walk({ as: 'demo' })
   await page.addInitScript(`{
     const idle = new Promise((resolve) => (window.becomeIdle = resolve))
@@ -26,7 +30,9 @@ test('the start fetches one script and one style sheet, and the pages come when 
       .filter((name) => !/\\.woff2$|\\.worker\\.js$/.test(name))`)
   await page.reload()
   await app.sees('Plan active')
-  expect(await fetched()).toHaveLength(2)
+  const atStart = await fetched()
+  expect(atStart.filter((name) => name.endsWith('.css'))).toHaveLength(1)
+  expect(atStart.length, atStart.join()).toBeLessThanOrEqual(6)
 
   await page.evaluate('becomeIdle()')
   // Only the Me tab knows of this one.

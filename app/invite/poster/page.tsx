@@ -6,6 +6,7 @@ import { glyphPolyline } from '../../../kit/glyphs/glyph-shapes.ts'
 import { Glyphs } from '../../../kit/glyphs/glyphs.ts'
 import { useArrivalHold } from '../../../kit/routes/use-arrival-hold.ts'
 import { reportFailure } from '../../account/failure.ts'
+import { runAfterFrame } from '../../common/tasks/run-after-frame.ts'
 import { AppGlyphs } from '../../elements/app-glyphs.ts'
 import { WavingPebbo } from '../../elements/mascot/pebbo.tsx'
 import { dialogsProvider } from '../../elements/messages/dialogs.ts'
@@ -119,11 +120,9 @@ function useInvitePoster(overview: PlatformInviteOverview) {
   useEffect(() => {
     const words = posterWords(currentAppLocalizations.value, overview)
     const draw = async (): Promise<Poster> => {
-      const picture = await drawInvitePoster(
-        words,
-        overview.link,
-        model.current!.querySelector('svg')!,
-      )
+      const mascot = model.current!.querySelector('svg')!
+      await new Promise<void>(runAfterFrame) // The press is answered first.
+      const picture = await drawInvitePoster(words, overview.link, mascot)
       const bytes = new Uint8Array(await picture.arrayBuffer())
       return {
         bytes,
