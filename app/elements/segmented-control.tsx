@@ -1,4 +1,4 @@
-import { type CSSProperties, useId } from 'react'
+import { useId, useLayoutEffect, useRef } from 'react'
 import './segmented-control.css'
 import './text.css'
 
@@ -19,16 +19,15 @@ export function SimpleSegmentedControl<Value extends string>(
   const { label, items, value, compact = false, onChange } = props
   const name = useId()
   const selected = items.findIndex(([item]) => item === value)
-  const style = { '--count': items.length, '--selected': selected } as CSSProperties
+  const selection = useSelection(selected)
   return (
     <div
       className="simple-segmented-control"
       role="radiogroup"
       aria-label={label}
       data-compact={compact}
-      style={style}
     >
-      {selected >= 0 && <span className="selection" />}
+      {selected >= 0 && <span ref={selection} className="selection" />}
       {items.map(([item, text]) => (
         <label key={item}>
           <input
@@ -42,4 +41,23 @@ export function SimpleSegmentedControl<Value extends string>(
       ))}
     </div>
   )
+}
+
+/** Keeps the mark under the chosen label, wherever the words have put that. */
+function useSelection(selected: number) {
+  const selection = useRef<HTMLSpanElement>(null)
+  useLayoutEffect(() => {
+    const mark = selection.current
+    if (!mark) return
+    const labels = mark.parentElement!.querySelectorAll('label')
+    const sizes = new ResizeObserver(() => {
+      const { offsetLeft, offsetTop, offsetWidth, offsetHeight } = labels[selected]!
+      // A page that is not shown has no sizes.
+      if (offsetWidth === 0) return
+      mark.style.cssText = `left:${offsetLeft}px;top:${offsetTop}px;width:${offsetWidth}px;height:${offsetHeight}px`
+    })
+    for (const label of labels) sizes.observe(label)
+    return () => sizes.disconnect()
+  }, [selected])
+  return selection
 }

@@ -40,6 +40,7 @@ export function AccessView() {
   return (
     <div className="app-access page-area" ref={keepFocusWithin}>
       <Frame canSelect={isEnabled && !needsPermission}>
+<main className="page-area">
         {needsPermission ? (
           <PermissionStatus />
         ) : (
@@ -49,6 +50,7 @@ export function AccessView() {
             </DisabledMask>
           </FloatingFootBar>
         )}
+</main>
       </Frame>
     </div>
   )
