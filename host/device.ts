@@ -40,6 +40,8 @@ export interface DeviceOptions extends LinkOptions {
   localOrigins?: LocalOrigins
   /** 16 bytes; see `System.passwordMask`. */
   passwordMask?: Uint8Array
+  /** Is worked with a remote control. */
+  isTelevision?: boolean
 }
 
 /** The machine as the app sees it, served by this process. */
@@ -55,6 +57,7 @@ export function createDevice({
   webViewSites,
   localOrigins = new Map(),
   passwordMask = usualPasswordMask,
+  isTelevision,
   ...linkOptions
 }: DeviceOptions): Device {
   const directories = {
@@ -77,6 +80,7 @@ export function createDevice({
         passwordMask,
         lastExit: () => readLastExit(dataFolder),
         exit,
+        isTelevision,
       }),
     ),
     files: withDeviceErrors(createFiles(places)),

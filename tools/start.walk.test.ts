@@ -1,44 +1,18 @@
-import { spawn, spawnSync } from 'node:child_process'
+import { spawnSync } from 'node:child_process'
 import { once } from 'node:events'
 import { readFileSync, writeFileSync } from 'node:fs'
 import { createServer } from 'node:net'
 import { join } from 'node:path'
 import { DatabaseSync } from 'node:sqlite'
 import type { Page } from 'playwright-core'
-import { expect, onTestFinished, test, vi } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { echoPage, fetchThrough } from '../host/core/testing/test-core.ts'
 import { temporaryFolder } from '../host/testing/test-device.ts'
 import { App } from './testing/app.ts'
 import { openBrowser } from './testing/browser.ts'
 import { patience } from './testing/patience.ts'
+import { isNotCutOff, start } from './testing/start-command.ts'
 import { giveFreePort } from './testing/walk.ts'
-
-/** Runs the command in a folder of its own, and gives the addresses that it prints. */
-async function start(dataFolder: string) {
-  const options = ['tools/start.ts', '--no-open', '--data', dataFolder]
-  const program = spawn(process.execPath, options, {
-    stdio: ['ignore', 'pipe', 'inherit'],
-    // Leaves the developer's own keyring alone.
-    env: { ...process.env, DBUS_SESSION_BUS_ADDRESS: 'disabled:' },
-  })
-  const ended = once(program, 'exit')
-  onTestFinished(async () => {
-    program.kill()
-    await ended
-  })
-  let output = ''
-  for await (const text of program.stdout
-    .setEncoding('utf8')
-    .iterator({ destroyOnReturn: false })) {
-    output += text
-    const [, address, office] = /^Torvane: (\S+)\nPlayed service: (\S+)\n/m.exec(output) ?? []
-    if (address && office) return { address, office, program, ended }
-  }
-  throw new Error(`No address in: ${output}`)
-}
-
-/** The host may end while the app fetches its pages in advance. */
-const isNotCutOff = (error: string) => !/net::ERR_(CONNECTION|EMPTY_RESPONSE)/.test(error)
 
 test('opens in one window at a time, until Ctrl+C', async () => {
   const { address, program, ended } = await start(temporaryFolder())

@@ -9,6 +9,7 @@ interface SystemFacts {
   passwordMask: Uint8Array
   lastExit: System['lastExit']
   exit: () => void
+  isTelevision?: boolean
 }
 
 export function createSystem({
@@ -17,6 +18,7 @@ export function createSystem({
   passwordMask,
   lastExit,
   exit,
+  isTelevision = false,
 }: SystemFacts): System {
   return {
     directories: async () => directories,
@@ -25,7 +27,7 @@ export function createSystem({
     packageInfo: async () => ({ version: app.version, buildNumber: String(app.buildNumber) }),
     deviceFacts: async () => ({
       sdkLevel: 0,
-      isTelevision: false,
+      isTelevision,
       manufacturer: '',
       model: hostname(),
       systemVersion: `${type()} ${release()}`,

@@ -1,12 +1,15 @@
 import type { Locator, Page } from 'playwright-core'
 import { seedEmail, seedPassword } from '../../service/accounts.ts'
+import { type Hands, mouse } from './hands.ts'
 
 /** What a person does in the app, in English. Each step waits for what it needs. */
 export class App {
   readonly #page: Page
+  readonly #hands: Hands
 
-  constructor(page: Page) {
+  constructor(page: Page, hands = mouse) {
     this.#page = page
+    this.#hands = hands
   }
 
   async started(): Promise<void> {
@@ -14,7 +17,11 @@ export class App {
   }
 
   async goTo(tab: 'Connect' | 'Store' | 'Me'): Promise<void> {
-    await this.#page.getByRole('navigation').getByRole('button', { name: tab }).click()
+    await this.#hands.press(this.tab(tab))
+  }
+
+  tab(name: string | RegExp): Locator {
+    return this.#page.getByRole('navigation').getByRole('button', { name })
   }
 
   async openLines(): Promise<void> {
@@ -27,12 +34,33 @@ export class App {
     return this.#page.getByRole('button', { name, exact: true }).last()
   }
 
+  /** The same, among those that nothing lies over. */
+  offered(name: string | RegExp): Locator {
+    const named = this.#page.getByRole('button', { name, exact: true })
+    return named.and(this.#page.locator('button:not([inert] *), [role=button]:not([inert] *)')).last()
+  }
+
   async press(name: string | RegExp): Promise<void> {
-    await this.button(name).click()
+    await this.#hands.press(this.#hands === mouse ? this.button(name) : this.offered(name))
   }
 
   async fill(label: string, text: string): Promise<void> {
-    await this.#page.getByLabel(label, { exact: true }).filter({ visible: true }).last().fill(text)
+    const field = this.#page.getByLabel(label, { exact: true }).filter({ visible: true }).last()
+    if (this.#hands !== mouse) await this.#hands.reach(field)
+    await field.fill(text)
+  }
+
+  async tick(name: string | RegExp): Promise<void> {
+    await this.#hands.press(this.#page.getByRole('checkbox', { name }).last())
+  }
+
+  /** One of a few choices that stand side by side. */
+  async choose(name: string | RegExp): Promise<void> {
+    await this.#hands.choose(this.#page.getByRole('radio', { name }).last())
+  }
+
+  clipboard(): Promise<string> {
+    return this.#page.evaluate(() => navigator.clipboard.readText())
   }
 
   /** Waits for a text, or a part of one. */
@@ -68,7 +96,7 @@ export class App {
 
   async connect(): Promise<void> {
     await this.goTo('Connect')
-    await this.#page.getByRole('button', { name: 'Connect now' }).first().click()
+    await this.#hands.press(this.#page.getByRole('button', { name: 'Connect now' }).first())
     await this.#page.getByRole('status', { name: 'Connect' }).getByText('Connected').waitFor()
   }
 }

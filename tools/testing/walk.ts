@@ -12,32 +12,38 @@ import { seedEmail } from '../../service/accounts.ts'
 import { type Service, startService } from '../../service/service.ts'
 import { App } from './app.ts'
 import { type BrowserOptions, openBrowser } from './browser.ts'
+import { type Hands, remoteControl } from './hands.ts'
 
 interface WalkOptions extends BrowserOptions {
   /** The account that is signed in already, such as "demo"; a guest without it. */
   readonly as?: string
   /** Sets the service up before anybody is signed in and the app opens. */
   readonly prepare?: (service: Service) => unknown
+  /** Stored before the app opens, by the names of the settings document. */
+  readonly settings?: object
+  /** The mouse, unless these are given. With a remote control, the machine is a television. */
+  readonly hands?: Hands
 }
 
 /**
  * Opens the built app in Chromium, on a real host with its core and the played service, all fresh, until the running
  * test has finished. An error that escapes in a page fails the test. For files named "*.walk.test.ts".
  */
-export async function walk({ as, prepare, ...browserOptions }: WalkOptions = {}) {
+export async function walk({ as, prepare, settings, hands, ...browserOptions }: WalkOptions = {}) {
   const dataFolder = temporaryFolder()
   const cleanUp = new AsyncDisposableStack()
   onTestFinished(() => cleanUp.disposeAsync())
   const service = await startService(document, cleanUp)
   await prepare?.(service)
   if (as) await storeSession(dataFolder, service, seedEmail(as))
-  const port = await giveFreePort(dataFolder)
+  const port = await giveFreePort(dataFolder, settings)
 
   const links: string[] = []
   const start = async () => {
     const browser = async (address: string) => links.push(address) > 0
     const playHosts = async () => ({ playing: Promise.resolve(service) })
-    const host = await startHost({ dataFolder, playHosts, browser })
+    const isTelevision = hands === remoteControl
+    const host = await startHost({ dataFolder, playHosts, browser, isTelevision })
     host.warmUp()
     return host
   }
@@ -55,7 +61,7 @@ export async function walk({ as, prepare, ...browserOptions }: WalkOptions = {})
     return tab
   }
   const page = await visit(host.pageAddress())
-  const app = new App(page)
+  const app = new App(page, hands)
   await app.started()
 
   return {
@@ -92,9 +98,9 @@ export async function walk({ as, prepare, ...browserOptions }: WalkOptions = {})
 }
 
 /** The developer's own Torvane may be connected through the usual port. */
-export async function giveFreePort(dataFolder: string): Promise<number> {
+export async function giveFreePort(dataFolder: string, settings = {}): Promise<number> {
   const port = await freePort()
-  const config = JSON.stringify({ patchClashConfig: { 'mixed-port': port } })
+  const config = JSON.stringify({ ...settings, patchClashConfig: { 'mixed-port': port } })
   const preferences = JSON.stringify({ version: 1, upgradeVersion: 6, config })
   writeFileSync(join(dataFolder, 'preferences.json'), preferences)
   return port

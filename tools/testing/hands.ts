@@ -1,0 +1,87 @@
+import type { Locator } from 'playwright-core'
+
+/** How a person gets to a control and uses it. */
+export interface Hands {
+  /** Gives it the focus. */
+  reach(control: Locator): Promise<void>
+  press(control: Locator): Promise<void>
+  choose(radio: Locator): Promise<void>
+}
+
+export const mouse: Hands = {
+  reach: (control) => control.focus(),
+  press: (control) => control.click(),
+  choose: (radio) => radio.locator('xpath=ancestor::label').click(),
+}
+
+export const keyboard: Hands = {
+  reach: (control) => steer(control, tabTowards),
+  async press(control) {
+    await keyboard.reach(control)
+    const isTicked = (await control.getAttribute('type')) === 'checkbox'
+    await control.page().keyboard.press(isTicked ? 'Space' : 'Enter')
+  },
+  async choose(radio) {
+    // Tab stops only at the one that is chosen.
+    await keyboard.reach(radio.locator('xpath=ancestor::*[@role="radiogroup"]').locator(':checked'))
+    await steer(radio, () => ['ArrowRight'])
+  },
+}
+
+/** Four arrows and a key to select: for a television only. */
+export const remoteControl: Hands = {
+  reach: (control) => steer(control, arrowsTowards),
+  async press(control) {
+    await remoteControl.reach(control)
+    await control.page().keyboard.press('Enter')
+  },
+  choose: (radio) => remoteControl.press(radio),
+}
+
+/** `keysTowards` runs in the page, and tells the best key first. Who comes round to a control again, tries the next. */
+async function steer(control: Locator, keysTowards: (control: Element) => string[]): Promise<void> {
+  const page = control.page()
+  const usable = control.and(page.locator(':enabled:not([aria-disabled=true], [inert] *)'))
+  await using target = await usable.elementHandle()
+  const visits = new Map<string, number>()
+  for (let presses = 0; presses < 200; presses++) {
+    const [place, keys] = await Promise.all([
+      target.evaluate(whereIsFocus),
+      target.evaluate(keysTowards),
+    ])
+    if (place === null) return
+    const visit = visits.get(place) ?? 0
+    visits.set(place, visit + 1)
+    await page.keyboard.press(keys[visit % keys.length]!)
+  }
+  throw new Error(`No keys lead to ${String(control)}, only to\n${[...visits.keys()].join('\n')}`)
+}
+
+function tabTowards(control: Element): string[] {
+  const position = document.activeElement!.compareDocumentPosition(control)
+  return [position & Node.DOCUMENT_POSITION_PRECEDING ? 'Shift+Tab' : 'Tab']
+}
+
+function arrowsTowards(control: Element): string[] {
+  const [from, to] = [document.activeElement!, control].map((each) =>
+    (each.closest('label') ?? each).getBoundingClientRect(),
+  ) as [DOMRect, DOMRect]
+  const gaps = {
+    ArrowDown: to.top - from.bottom,
+    ArrowUp: from.top - to.bottom,
+    ArrowRight: to.left - from.right,
+    ArrowLeft: from.left - to.right,
+  }
+  return Object.entries(gaps)
+    .sort(([, a], [, b]) => b - a)
+    .map(([key]) => key)
+}
+
+/** Null when it is on the control. */
+function whereIsFocus(control: Element): string | null {
+  const focused = document.activeElement!
+  if (focused === control) return null
+  const { x, y } = focused.getBoundingClientRect()
+  const caret = (focused as HTMLInputElement).selectionStart ?? ''
+  return `${focused.ariaLabel ?? focused.textContent.slice(0, 40)} ${x},${y} ${caret}`
+}

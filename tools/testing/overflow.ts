@@ -1,0 +1,56 @@
+import type { Page } from 'playwright-core'
+
+/** What has no room in the width that it got, one line for each: pages that scroll sideways, and texts that are cut. */
+export const overflowOf = (page: Page): Promise<string[]> =>
+  page.evaluate(() => {
+    const found: string[] = []
+    // Amounts, dates and the app's own words. What the service writes, in English, and addresses may be shortened.
+    const mustBeWhole = /¥|\d\d-\d\d|[а-я]|[\u3040-\u9fff]/i
+    const isSeen = (element: Element) =>
+      !element.closest('[inert]') &&
+      element.checkVisibility({ visibilityProperty: true, opacityProperty: true })
+    const scrolls = (overflow: string) => /auto|scroll/.test(overflow)
+
+    for (const element of document.querySelectorAll('*')) {
+      if (element.scrollWidth <= element.clientWidth + 1 || !isSeen(element)) continue
+      const isPage = element.clientHeight > innerHeight / 4
+      if (element === document.documentElement || (isPage && scrolls(getComputedStyle(element).overflowX)))
+        found.push(`scrolls sideways: ${element.localName}.${element.className}`)
+    }
+
+    const isCut = (text: Node) => {
+      const range = new Range()
+      range.selectNode(text)
+      const { left, right, bottom, height } = range.getBoundingClientRect()
+      let isAbove = true
+      for (let box = text.parentElement; box && height > 0; box = box.parentElement) {
+        const { overflowX, overflowY, fontSize } = getComputedStyle(box)
+        const room = box.getBoundingClientRect()
+        // Only for screen readers, or in a row that is made to be scrolled.
+        if (overflowX !== 'visible' && room.width <= 1) return false
+        if (scrolls(overflowX) && box.scrollWidth > box.clientWidth) return false
+        const isControl = box.localName === 'button'
+        if (overflowX === 'visible' && !isControl) continue
+        if (left < room.left - 1 || right > room.right + 1) return true
+        isAbove &&= !scrolls(overflowY)
+        if (isAbove && bottom > room.bottom + parseFloat(fontSize) / 2) return true
+      }
+      return false
+    }
+    const brokenWords = (text: Node) =>
+      [...text.textContent!.matchAll(/[а-яё]+/gi)].filter(({ 0: word, index }) => {
+        const range = new Range()
+        range.setStart(text, index)
+        range.setEnd(text, index + word.length)
+        return new Set([...range.getClientRects()].map(({ top }) => top)).size > 1
+      })
+    const texts = document.createTreeWalker(document.body, NodeFilter.SHOW_TEXT)
+    while (texts.nextNode()) {
+      const text = texts.currentNode
+      const words = text.textContent!
+      if (!mustBeWhole.test(words) || /:\/\//.test(words) || !isSeen(text.parentElement!)) continue
+      if (isCut(text)) found.push(`cut: ${words}`)
+      found.push(...brokenWords(text).map(([word]) => `broken: ${word}`))
+    }
+    return found
+  })

@@ -1,0 +1,35 @@
+import { spawn } from 'node:child_process'
+import { once } from 'node:events'
+import { onTestFinished } from 'vitest'
+
+/** Runs what `npm start` runs, until the running test has finished, and gives the addresses that it prints. */
+export async function start(dataFolder: string) {
+  const options = ['tools/start.ts', '--no-open', '--data', dataFolder]
+  const program = spawn(process.execPath, options, {
+    stdio: ['ignore', 'pipe', 'inherit'],
+    // Leaves the developer's own keyring and browser alone.
+    env: { ...process.env, DBUS_SESSION_BUS_ADDRESS: 'disabled:', DISPLAY: '', WAYLAND_DISPLAY: '' },
+  })
+  const ended = once(program, 'exit')
+  onTestFinished(async () => {
+    program.kill()
+    await ended
+  })
+  let output = ''
+  program.stdout.setEncoding('utf8').on('data', (text) => (output += text))
+
+  /** Waits for something in the terminal, and gives the first group of the pattern. */
+  const printed = async (pattern: RegExp): Promise<string> => {
+    while (!pattern.test(output)) {
+      if (program.exitCode !== null) throw new Error(`No ${pattern} in: ${output}`)
+      await Promise.race([once(program.stdout, 'data'), ended])
+    }
+    return pattern.exec(output)![1]!
+  }
+  const address = await printed(/^Torvane: (\S+)\n/m)
+  const office = await printed(/^Played service: (\S+)\n/m)
+  return { address, office, program, ended, printed }
+}
+
+/** The host may end while the app fetches its pages in advance. */
+export const isNotCutOff = (error: string) => !/net::ERR_(CONNECTION|EMPTY_RESPONSE)/.test(error)
