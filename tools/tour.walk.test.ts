@@ -74,6 +74,11 @@ async function rest(page: Page): Promise<void> {
   await page.waitForFunction(
     () =>
       !document.querySelector('[aria-busy=true]:not([inert] *), .route[inert]:last-child') &&
-      document.getAnimations().every((each) => each.playState !== 'running' || each.effect?.getTiming().iterations === Infinity),
+      document
+        .getAnimations()
+        .every(
+          (each) =>
+            each.playState !== 'running' || each.effect?.getTiming().iterations === Infinity,
+        ),
   )
 }

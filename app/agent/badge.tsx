@@ -14,7 +14,7 @@ export interface TonedLabel {
 
 export function AgentBadge({ label, tone }: TonedLabel) {
   return (
-    <span className="agent-badge" data-tone={tone}>
+    <span className="agent-badge in-words" data-tone={tone}>
       <SimpleStatusBadge positive={tone === 'success'}>{label}</SimpleStatusBadge>
     </span>
   )

@@ -37,7 +37,9 @@ export class App {
   /** The same, among those that nothing lies over. */
   offered(name: string | RegExp): Locator {
     const named = this.#page.getByRole('button', { name, exact: true })
-    return named.and(this.#page.locator('button:not([inert] *), [role=button]:not([inert] *)')).last()
+    return named
+      .and(this.#page.locator('button:not([inert] *), [role=button]:not([inert] *)'))
+      .last()
   }
 
   async press(name: string | RegExp): Promise<void> {

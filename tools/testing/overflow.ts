@@ -4,7 +4,7 @@ import type { Page } from 'playwright-core'
 export const overflowOf = (page: Page): Promise<string[]> =>
   page.evaluate(() => {
     const found: string[] = []
-    // Amounts, dates and the app's own words. What the service writes, in English, and addresses may be shortened.
+    // Amounts, dates and the app's own words. What the service writes, in English, addresses and a bar's title may be shortened.
     const mustBeWhole = /¥|\d\d-\d\d|[а-я]|[\u3040-\u9fff]/i
     const isSeen = (element: Element) =>
       !element.closest('[inert]') &&
@@ -14,7 +14,10 @@ export const overflowOf = (page: Page): Promise<string[]> =>
     for (const element of document.querySelectorAll('*')) {
       if (element.scrollWidth <= element.clientWidth + 1 || !isSeen(element)) continue
       const isPage = element.clientHeight > innerHeight / 4
-      if (element === document.documentElement || (isPage && scrolls(getComputedStyle(element).overflowX)))
+      if (
+        element === document.documentElement ||
+        (isPage && scrolls(getComputedStyle(element).overflowX))
+      )
         found.push(`scrolls sideways: ${element.localName}.${element.className}`)
     }
 
@@ -49,6 +52,7 @@ export const overflowOf = (page: Page): Promise<string[]> =>
       const text = texts.currentNode
       const words = text.textContent!
       if (!mustBeWhole.test(words) || /:\/\//.test(words) || !isSeen(text.parentElement!)) continue
+      if (text.parentElement!.closest('.app-bar h1')) continue
       if (isCut(text)) found.push(`cut: ${words}`)
       found.push(...brokenWords(text).map(([word]) => `broken: ${word}`))
     }

@@ -28,7 +28,8 @@ export async function tour(
   }
 }
 
-export const buttonTo = (app: App, { by, kind }: Place) => (kind === 'tab' ? app.tab(by) : app.offered(by))
+export const buttonTo = (app: App, { by, kind }: Place) =>
+  kind === 'tab' ? app.tab(by) : app.offered(by)
 
 /** Where a visitor can go, with the names that the places have in one language. */
 export function placesOf(visitor: Visitor, texts: AppLocalizations, isWide: boolean): Place[] {
@@ -68,7 +69,10 @@ export function placesOf(visitor: Visitor, texts: AppLocalizations, isWide: bool
       return [
         ...connect(notices(texts)),
         me(
-          at(texts.platformScanTitle, new RegExp(`${texts.cameraUnavailable}|${texts.cameraPermissionRequired}`)),
+          at(
+            texts.platformScanTitle,
+            new RegExp(`${texts.cameraUnavailable}|${texts.cameraPermissionRequired}`),
+          ),
           invitations(texts),
           at(
             begins(texts.platformDevices),

@@ -8,7 +8,12 @@ export async function start(dataFolder: string) {
   const program = spawn(process.execPath, options, {
     stdio: ['ignore', 'pipe', 'inherit'],
     // Leaves the developer's own keyring and browser alone.
-    env: { ...process.env, DBUS_SESSION_BUS_ADDRESS: 'disabled:', DISPLAY: '', WAYLAND_DISPLAY: '' },
+    env: {
+      ...process.env,
+      DBUS_SESSION_BUS_ADDRESS: 'disabled:',
+      DISPLAY: '',
+      WAYLAND_DISPLAY: '',
+    },
   })
   const ended = once(program, 'exit')
   onTestFinished(async () => {

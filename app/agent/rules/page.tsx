@@ -31,7 +31,7 @@ export function AgentRulesPage() {
       extraActions={overview && hasLedger(overview) ? [toCommissions] : []}
     >
       <ForEachAccount>
-        <AgentPageBody footer={<AgentSupportButton primary />}>
+        <AgentPageBody onlyText={overview !== null} footer={<AgentSupportButton primary />}>
           {overview ? (
             <AgentCard spacing={18}>
               {agentRuleSections(texts, overview).map((section) => (

@@ -14,10 +14,17 @@ import '../badge.css'
 import './page.css'
 
 /** A column that scrolls, above a footer that stays. */
-export function AgentPageBody({ footer, children }: { footer?: ReactNode; children: ReactNode }) {
+export function AgentPageBody({
+  footer,
+  ...body
+}: {
+  footer?: ReactNode
+  onlyText?: boolean
+  children: ReactNode
+}) {
   return (
     <div className="agent-page page-area">
-      <SimplePageBody>{children}</SimplePageBody>
+      <SimplePageBody {...body} />
       {footer && <div className="footer">{footer}</div>}
     </div>
   )
@@ -50,11 +57,7 @@ function SignInNotice() {
 /** In the bar: leads to another page. */
 export function AgentHeaderAction({ label, page }: { label: string; page: ReactNode }) {
   const navigator = useNavigator()
-  return (
-    <TextButton className="agent-header-action" onClick={() => void navigator.push(() => page)}>
-      <span>{label}</span>
-    </TextButton>
-  )
+  return <TextButton onClick={() => void navigator.push(() => page)}>{label}</TextButton>
 }
 
 export function AgentSupportButton({ primary = false }) {

@@ -15,10 +15,17 @@ export function SimplePage({ children, ...frame }: ScaffoldProps) {
 /** From this width on, two halves stand beside each other. The style sheet says the same. */
 export const widthForHalves = 780
 
+interface PageBodyProps {
+  children: ReactNode
+  /** Without a control in it, it takes the focus itself, so that keys can scroll it. */
+  onlyText?: boolean
+  ref?: Ref<HTMLElement>
+}
+
 /** One column that scrolls. A `SimpleHalf` in it stands beside the next one where there is room for both. */
-export function SimplePageBody({ children, ref }: { children: ReactNode; ref?: Ref<HTMLElement> }) {
+export function SimplePageBody({ children, onlyText, ref }: PageBodyProps) {
   return (
-    <main ref={ref} className="simple-page">
+    <main ref={ref} className="simple-page" tabIndex={onlyText ? 0 : undefined}>
       <div className="column">{children}</div>
     </main>
   )

@@ -25,7 +25,10 @@ export function OptionsButton<Value>(props: OptionsProps<Value> & { ref: Ref<{ o
   }))
   return (
     <PopupAnchor ref={ref} items={items}>
-      <TextButton className="options-button in-words" aria-label={`${title}: ${optionLabel(value)}`}>
+      <TextButton
+        className="options-button in-words"
+        aria-label={`${title}: ${optionLabel(value)}`}
+      >
         <PopupValueText text={optionLabel(value)} />
         <GlyphIcon glyph={AppGlyphs.upDown} />
       </TextButton>

@@ -40,17 +40,17 @@ export function AccessView() {
   return (
     <div className="app-access page-area" ref={keepFocusWithin}>
       <Frame canSelect={isEnabled && !needsPermission}>
-<main className="page-area">
-        {needsPermission ? (
-          <PermissionStatus />
-        ) : (
-          <FloatingFootBar bar={<AccessStatus />}>
-            <DisabledMask disabled={!isEnabled}>
-              <PackageList />
-            </DisabledMask>
-          </FloatingFootBar>
-        )}
-</main>
+        <main className="page-area">
+          {needsPermission ? (
+            <PermissionStatus />
+          ) : (
+            <FloatingFootBar bar={<AccessStatus />}>
+              <DisabledMask disabled={!isEnabled}>
+                <PackageList />
+              </DisabledMask>
+            </FloatingFootBar>
+          )}
+        </main>
       </Frame>
     </div>
   )

@@ -39,12 +39,12 @@ export function SimpleDomainRoutingPage() {
           </KeptSetting>
         </SimplePageBody>
       ) : (
-<main className="page-area">
-        <NullStatus
-          illustration={NullStatusIllustration.permission}
-          title={texts.domainRoutingLocked}
-        />
-</main>
+        <main className="page-area">
+          <NullStatus
+            illustration={NullStatusIllustration.permission}
+            title={texts.domainRoutingLocked}
+          />
+        </main>
       )}
     </Scaffold>
   )
