@@ -10,7 +10,7 @@ import { giveFreePort } from './testing/walk.ts'
 const email = 'ann@home.test'
 const password = 'a long secret'
 
-test('a person goes the whole way, by keyboard alone', { timeout: 300_000 }, async () => {
+test('a person goes the whole way, by keyboard alone', async () => {
   const dataFolder = temporaryFolder()
   const port = await giveFreePort(dataFolder)
   const somePage = `http://127.0.0.1:${await echoPage()}/`
@@ -33,7 +33,8 @@ test('a person goes the whole way, by keyboard alone', { timeout: 300_000 }, asy
   await app.press('Create account')
 
   // Buys a plan.
-  await app.press('Visit store')
+  await app.goTo('Me')
+  await app.press('Store')
   await app.press('Buy now')
   await app.press('Confirm purchase')
   const cashier = await context.newPage()

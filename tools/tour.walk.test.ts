@@ -31,7 +31,6 @@ const tours = ways.flatMap((way) => visitors.map((visitor) => ({ visitor, ...way
 
 test.for(tours)(
   '$visitor gets everywhere $name',
-  { timeout: 300_000 },
   async ({ visitor, hands, viewport, language, scale, colorScheme }) => {
     const { page, app } = await walk({
       as: visitor === 'guest' ? undefined : visitor,
@@ -60,7 +59,7 @@ test.for(tours)(
         await app.back()
         await rest(page)
         const opener = buttonTo(app, place).and(page.locator(':focus'))
-        expect.soft(await opener.count(), `The focus, back from ${place.by}`).toBe(1)
+        await expect.poll(() => opener.count(), { message: `Focus on ${place.by}` }).toBe(1)
       },
     })
   },

@@ -64,8 +64,10 @@ function Hero({ isChecking }: { isChecking: boolean }) {
       <TonalButton
         size="bar"
         icon={<GlyphIcon glyph={AppGlyphs.refresh} />}
-        disabled={isChecking}
-        onClick={() => void check()}
+        // Not `disabled`: the focus comes back to it from the answer.
+        aria-disabled={isChecking}
+        data-disabled={isChecking || undefined}
+        onClick={isChecking ? undefined : () => void check()}
       >
         {texts.checkUpdate}
       </TonalButton>

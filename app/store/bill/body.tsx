@@ -6,13 +6,16 @@ import './body.css'
 /** The column of a page about an order, over a footer that stays in sight. */
 export function StorePaymentBody({
   footer,
+  onlyText,
   children,
 }: {
   footer?: ReactNode
+  /** Without a control in it, it takes the focus itself, so that keys can scroll it. */
+  onlyText?: boolean
   children: ReactNode
 }) {
   return (
-    <main ref={keepFocusWithin} className="store-payment-body">
+    <main ref={keepFocusWithin} className="store-payment-body" tabIndex={onlyText ? 0 : undefined}>
       <div className="column">{children}</div>
       {footer}
     </main>

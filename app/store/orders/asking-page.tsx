@@ -13,12 +13,14 @@ import { Waiting } from '../waiting.tsx'
 
 interface AskingPageProps<Answer> {
   title: string
+  /** The answer is shown without any control. */
+  onlyText?: boolean
   ask: (purchase: PlatformPurchase) => Promise<Answer>
   children: (answer: Answer, askAgain: () => void) => ReactNode
 }
 
 /** Shows one answer of the service, and only to the account that has asked for it. */
-export function AskingPage<Answer>({ title, ask, children }: AskingPageProps<Answer>) {
+export function AskingPage<Answer>({ title, onlyText, ask, children }: AskingPageProps<Answer>) {
   const texts = useAppLocalizations()
   const isSameAccount = useSameAccount()
   const newQuestion = () => load(({ notifier }) => ask(notifier(platformPurchaseProvider)))
@@ -27,7 +29,7 @@ export function AskingPage<Answer>({ title, ask, children }: AskingPageProps<Ans
   const askAgain = () => isSameAccount && setQuestion(newQuestion)
   return (
     <Scaffold title={title}>
-      <StorePaymentBody>
+      <StorePaymentBody onlyText={onlyText}>
         {!isSameAccount ? (
           <p className="hint" role="alert">
             {texts.platformSessionInvalid}

@@ -13,7 +13,11 @@ import { AskingPage } from './asking-page.tsx'
 export function StoreOrderDetailsPage({ tradeNo }: { tradeNo: string }) {
   const texts = useAppLocalizations()
   return (
-    <AskingPage title={texts.storeOrderDetails} ask={(purchase) => purchase.detail(tradeNo)}>
+    <AskingPage
+      onlyText
+      title={texts.storeOrderDetails}
+      ask={(purchase) => purchase.detail(tradeNo)}
+    >
       {(order) => <StoreOrderDetails order={order} />}
     </AskingPage>
   )
