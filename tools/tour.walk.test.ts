@@ -51,9 +51,10 @@ test.for(tours)(
         await hands.press(buttonTo(app, place))
         await page.getByText(place.shows).and(onTop).filter({ visible: true }).first().waitFor()
         await rest(page)
-        const faults = [...(await barriersOf(page)), ...(await overflowOf(page))]
-        if (!(await hasFocus(page))) faults.push('Nothing has the focus')
-        expect.soft(faults, String(place.by)).toEqual([])
+        // A page may wait beside the window until it has something to show.
+        await expect.poll(() => overflowOf(page), { message: `Room in ${place.by}` }).toEqual([])
+        expect.soft(await barriersOf(page), `Barriers in ${place.by}`).toEqual([])
+        expect.soft(await hasFocus(page), `Focus in ${place.by}`).toBe(true)
       },
       async leave(place) {
         await app.back()
