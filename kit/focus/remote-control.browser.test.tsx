@@ -58,6 +58,20 @@ test('the key to select switches what others click', async () => {
   expect(document.querySelector<HTMLInputElement>('[type=checkbox]')?.checked).toBe(true)
 })
 
+test('ticking a box does not send its form', async () => {
+  const submit = vi.fn((event: { preventDefault(): void }) => event.preventDefault())
+  show(
+    <form onSubmit={submit}>
+      <input type="checkbox" aria-label="Terms" />
+      <button type="submit">Send</button>
+    </form>,
+  )
+  await expect.poll(focused).toBe('Terms')
+  await press('Enter')
+  expect(document.querySelector('input')!.checked).toBe(true)
+  expect(submit).not.toHaveBeenCalled()
+})
+
 test('what lies between two controls is scrolled, not skipped', async () => {
   const page = document.querySelector('#page')!
   await press('ArrowDown', 'ArrowDown', 'ArrowDown')

@@ -49,7 +49,11 @@ function takeKey(event: KeyboardEvent): void {
     event.key === 'Select'
       ? !isTextField(focused)
       : focused.matches('[type=checkbox], [type=radio]')
-  if (isSelectKey(event) && isClicked) focused.click()
+  if (isSelectKey(event) && isClicked) {
+    // Enter on a box to tick would also send the form around it.
+    event.preventDefault()
+    focused.click()
+  }
   if (!direction || usesArrow(focused, direction)) return
   event.preventDefault()
   if (!landOnControl()) move(focused, direction)
