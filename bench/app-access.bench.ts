@@ -4,9 +4,7 @@ import { join } from 'node:path'
 import { runApp } from './running-app.ts'
 
 await using cleanUp = new AsyncDisposableStack()
-const { page, app, folder } = await runApp(cleanUp)
-await app.goTo('Me')
-await app.signIn()
+const { page, app, folder } = await runApp(cleanUp, 'demo')
 
 const machines = [20, 2000].map((count) => ({ apps: install(count), times: [] as number[] }))
 for (let round = 0; round < 3; round++)

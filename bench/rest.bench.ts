@@ -1,0 +1,85 @@
+// What the connected app does while nobody touches it: on each tab, under another page, and hidden.
+import { busyTime } from './busy-time.ts'
+import { median } from './median.ts'
+import { runApp, wide } from './running-app.ts'
+
+/** From one heartbeat to the next. */
+const watchedFor = 3000
+await using cleanUp = new AsyncDisposableStack()
+const { page, app } = await runApp(cleanUp, 'demo')
+const devTools = await page.context().newCDPSession(page)
+await devTools.send('Performance.enable', { timeDomain: 'threadTicks' })
+const counts = await page.evaluateHandle(countFrames)
+
+await app.connect()
+const rows = { Connect: await watch() } as Record<string, object>
+await app.openLines()
+rows['a page over it'] = await watch()
+await app.back()
+await app.goTo('Me')
+rows.Me = await watch()
+await page.setViewportSize(wide)
+for (const tab of ['Locations', 'Store', 'Connect']) {
+  await app.tab(tab).click()
+  rows[`${tab}, wide`] = await watch()
+}
+console.table(rows)
+
+// A browser draws no hidden page, whatever that asks for. This one is only told so, and shows what it would ask.
+await page.evaluate(() => {
+  Object.defineProperties(document, {
+    visibilityState: { value: 'hidden' },
+    hidden: { value: true },
+  })
+  document.dispatchEvent(new Event('visibilitychange'))
+})
+await page.waitForTimeout(1000)
+const before = await counts.evaluate(({ frames }) => frames)
+await page.waitForTimeout(2 * watchedFor)
+const frames = (await counts.evaluate((now) => now.frames)) - before
+console.log(`Hidden: ${frames} frames asked for or changes made (aim: 0)`)
+
+async function watch() {
+  await page.mouse.move(0, 0)
+  await page.waitForTimeout(2000)
+  const unseenBefore = await counts.evaluate(({ unseen }) => unseen)
+  // The middle one of three leaves out the collection of garbage that follows a change of page.
+  const busy = median([await busyInOneBeat(), await busyInOneBeat(), await busyInOneBeat()])
+  return {
+    'busy, % (aim: under 1)': Number(((100 * busy) / watchedFor).toFixed(2)),
+    'changes unseen (aim: 0)': (await counts.evaluate(({ unseen }) => unseen)) - unseenBefore,
+    'moving unseen (aim: 0)': await page.evaluate(countUnseenMotions),
+  }
+}
+
+async function busyInOneBeat(): Promise<number> {
+  const before = await busyTime(devTools)
+  await page.waitForTimeout(watchedFor)
+  return (await busyTime(devTools)) - before
+}
+
+/** Runs in the page. */
+function countFrames() {
+  const counts = { frames: 0, unseen: 0 }
+  const request = requestAnimationFrame
+  window.requestAnimationFrame = (draw) => {
+    counts.frames++
+    return request(draw)
+  }
+  new MutationObserver((changes) => {
+    const elements = changes.map(({ target }) =>
+      target instanceof Element ? target : target.parentElement,
+    )
+    counts.frames += changes.length
+    counts.unseen += elements.filter((element) => element?.closest('[inert]')).length
+  }).observe(document, { subtree: true, attributes: true, childList: true, characterData: true })
+  return counts
+}
+
+/** Runs in the page. */
+function countUnseenMotions(): number {
+  return document
+    .getAnimations()
+    .filter(({ playState }) => playState === 'running')
+    .filter(({ effect }) => (effect as KeyframeEffect).target?.closest('[inert]')).length
+}
