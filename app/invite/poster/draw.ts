@@ -145,7 +145,12 @@ function standingAlone(drawing: SVGElement): string {
   // Its arms reach beyond its box.
   copy.setAttribute('viewBox', '-20 -20 240 240')
   for (const side of ['width', 'height']) copy.setAttribute(side, '600')
-  return `data:image/svg+xml,${encodeURIComponent(new XMLSerializer().serializeToString(copy))}`
+  // The browser keeps a picture for each address, and every mascot has ids of its own.
+  const text = [...copy.querySelectorAll('[id]')].reduce(
+    (text, { id }, index) => text.replaceAll(id, `part-${index}`),
+    new XMLSerializer().serializeToString(copy),
+  )
+  return `data:image/svg+xml,${encodeURIComponent(text)}`
 }
 
 const paints = ['fill', 'opacity', 'stroke', 'stroke-width', 'stroke-linecap', 'stroke-linejoin']
