@@ -17,7 +17,7 @@ const PlatformAgentCenterPage = lazyPage(
 )
 
 /** Opens the agent centre, after a sign-in where that is needed. */
-export const openAgentCenter = (reach: Pick<Access, 'read'>, navigator: BaseNavigator) =>
+const openAgentCenter = (reach: Pick<Access, 'read'>, navigator: BaseNavigator) =>
   runPlatformLoginAction(reach, navigator, () => navigator.push(() => <PlatformAgentCenterPage />))
 
 /** The row that leads there, and tells where the person stands. */

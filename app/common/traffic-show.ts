@@ -1,4 +1,4 @@
-export const trafficUnits = ['B', 'KB', 'MB', 'GB', 'TB'] as const
+const trafficUnits = ['B', 'KB', 'MB', 'GB', 'TB'] as const
 export type TrafficUnit = (typeof trafficUnits)[number]
 
 /** A count of bytes as a person reads it. */

@@ -5,7 +5,7 @@ import { jsonText } from '../database/columns.ts'
 import { Table } from '../database/table.ts'
 
 /** The public services that judge addresses, by their hosts. */
-export const ipQualityHosts = {
+const ipQualityHosts = {
   identMe: 'ident.me',
   ipApiCom: 'ip-api.com',
   ipQuery: 'api.ipquery.io',

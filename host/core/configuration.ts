@@ -78,7 +78,7 @@ export function readConfiguration(document: unknown): Configuration {
   }
 }
 
-export const defaultSettings: Settings = {
+const defaultSettings: Settings = {
   mode: 'rule',
   'mixed-port': 7890,
   'allow-lan': false,

@@ -2,7 +2,7 @@ import { AnimatedNumber } from './animated-number.ts'
 import { type Spring, springOf } from './spring.ts'
 
 /** On which the dock and all that gives way under a press move, by what they do. */
-export const dockSprings = {
+const dockSprings = {
   press: { mass: 1, stiffness: 311, damping: 20.915337817018397 },
   jelly: { mass: 1, stiffness: 100, damping: 8 },
   follow: { mass: 1, stiffness: 1024, damping: 57.6 },

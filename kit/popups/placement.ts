@@ -19,7 +19,7 @@ export interface PopupPlace {
 }
 
 /** What a popup leaves free on each side of the area. */
-export const popupMargin = 16
+const popupMargin = 16
 
 /** Where the top right corner of a popup goes. One that has changed its size keeps the corner it had, if it can. */
 export function placePopup(

@@ -1,6 +1,5 @@
 import { clamp } from '../motion/clamp.ts'
 import type { Route } from './route.ts'
-import { followRoutes } from './route-motion.ts'
 
 /** What a page that moves as a card tells the things in its bars. */
 export interface BarItems {
@@ -11,17 +10,6 @@ export interface BarItems {
   /** How far they show, from 0 to 1, while that follows a finger. */
   readonly tracking: number | null
 }
-
-/** Tells that now and at each change, until the function it returns is called. */
-export function followBarItems(route: Route, listener: (items: BarItems) => void): () => void {
-  let told: BarItems | undefined
-  return followRoutes(route, () => {
-    const items = barItems(route)
-    if (!told || parts.some((part) => items[part] !== told![part])) listener((told = items))
-  })
-}
-
-const parts = ['lifted', 'moving', 'shown', 'tracking'] as const
 
 /** The items of a sheet, a dialog or a page that only fades are always at rest. */
 export function barItems(route: Route): BarItems {

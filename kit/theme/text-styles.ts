@@ -24,7 +24,7 @@ export function fontOf(style: AppTextStyle, emphasized = false): string {
 }
 
 /** The same for text that follows none of the styles. One rem is 16 pixels times the text scale. */
-export function customFont(weight: number, lineHeight: number, fontSize: number): string {
+function customFont(weight: number, lineHeight: number, fontSize: number): string {
   return `${weight} ${fontSize / 16}rem / ${lineHeight / 16}rem var(--font)`
 }
 

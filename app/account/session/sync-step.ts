@@ -1,3 +1,3 @@
 /** What is going on while a person signs in, in this order. */
-export const platformSyncSteps = ['session', 'signIn', 'account', 'profile', 'lines'] as const
+const platformSyncSteps = ['session', 'signIn', 'account', 'profile', 'lines'] as const
 export type PlatformSyncStep = (typeof platformSyncSteps)[number]

@@ -11,7 +11,7 @@ export function pictureOf(bytes: Bytes, source: string): Promise<Blob> {
 }
 
 /** Servers name the type of a file as they like, so its beginning is asked too. */
-export function isSvgIcon(bytes: Bytes, source: string): boolean {
+function isSvgIcon(bytes: Bytes, source: string): boolean {
   if (isSvg(source)) return true
   const start = new TextDecoder().decode(bytes.subarray(0, 1024)).trimStart()
   return /^(<svg|<\?xml|<!--)/.test(start) && start.includes('<svg')

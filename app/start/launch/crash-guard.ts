@@ -83,7 +83,7 @@ export interface BootDecision {
   readonly exitReason: AppExitReason | null
 }
 
-export const neutralDecision: BootDecision = {
+const neutralDecision: BootDecision = {
   recovery: 'none',
   failures: 0,
   profile: null,

@@ -1,7 +1,7 @@
 import { hold } from '../../state/container/provide.ts'
 
 /** The steps of the launch that a person is shown, in their order. */
-export const launchSteps = ['core', 'account', 'setup', 'lineTest'] as const
+const launchSteps = ['core', 'account', 'setup', 'lineTest'] as const
 export type LaunchStep = (typeof launchSteps)[number]
 
 /** Null when none is running. */

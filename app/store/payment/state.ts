@@ -86,10 +86,10 @@ export const isOpen = ({ stage, collecting }: PaymentState): boolean =>
 
 export const isUnpaid = (state: PaymentState): boolean => isOpen(state) && !state.paymentConfirmed
 
-export const paymentExpired = ({ order }: PaymentState): boolean =>
+const paymentExpired = ({ order }: PaymentState): boolean =>
   order !== null && paymentSecondsRemaining(order) === 0
 
-export const isPayable = (state: PaymentState): boolean => isUnpaid(state) && !paymentExpired(state)
+const isPayable = (state: PaymentState): boolean => isUnpaid(state) && !paymentExpired(state)
 
 /** Whether anything is left to pay beyond the balance. */
 export const needsMethod = ({ quote }: PaymentState): boolean => (quote?.totalAmount ?? 0) > 0
