@@ -49,6 +49,7 @@ await take('dark')
 
 const sheet = await browser.newPage()
 await sheet.setContent(`
+  <!doctype html>
   <style>
     body { display: flex; align-items: start; gap: 16px; width: max-content; margin: 0; padding: 1px }
     img { width: 273px; border-radius: 22px; outline: 1px solid #8886 }
