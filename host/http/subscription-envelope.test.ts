@@ -1,7 +1,7 @@
 import { randomBytes } from 'node:crypto'
 import { join } from 'node:path'
 import { expect, test } from 'vitest'
-import { encryptSubscription } from '../../service/subscription-envelope.ts'
+import { encryptSubscription } from '../../service/lines/subscription-envelope.ts'
 import { temporaryFolder, testDevice } from '../testing/test-device.ts'
 
 /** The content of a file that was downloaded from the address, as the app goes on with it. */

@@ -3,7 +3,7 @@ import { createServer, type RequestListener, type ServerResponse } from 'node:ht
 import { createServer as createSecureServer } from 'node:https'
 import type { AddressInfo, Server } from 'node:net'
 import { onTestFinished, vi } from 'vitest'
-import type { Certificate } from '../../service/certificate.ts'
+import type { Certificate } from '../../service/http/certificate.ts'
 import { patience } from '../../tools/testing/patience.ts'
 
 /** A web server on the loopback address until the running test has finished. Gives its port. */

@@ -9,7 +9,7 @@ import {
 import { text } from 'node:stream/consumers'
 import { expect, onTestFinished, test } from 'vitest'
 import type { WantedDocument } from '../../device/web-views.ts'
-import { serveHosts } from '../../service/serve-hosts.ts'
+import { serveHosts } from '../../service/http/serve-hosts.ts'
 import { connectPage, testHost } from '../testing/test-host.ts'
 
 const home = 'https://www.site.test'

@@ -1,5 +1,5 @@
+import { onePage } from '../http/one-page.ts'
 import { invitationsProgramme } from '../invitations/programme.ts'
-import { onePage } from '../one-page.ts'
 import { type Envelope, programme, Refusal, textOf } from '../programme.ts'
 import { Agents, isAgent, nextChangeOf } from './agents.ts'
 import {

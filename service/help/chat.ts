@@ -1,5 +1,5 @@
 import { secret } from '../accounts.ts'
-import { badRequest } from '../exchange.ts'
+import { badRequest } from '../http/exchange.ts'
 import { programme, textOf } from '../programme.ts'
 import { chatPage } from './chat-page.ts'
 

@@ -1,4 +1,4 @@
-import { onePage } from '../one-page.ts'
+import { onePage } from '../http/one-page.ts'
 import { Redirect } from '../pages/visit.ts'
 import { programme } from '../programme.ts'
 import { keepFriends, maskEmail } from './friends.ts'

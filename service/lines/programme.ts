@@ -1,8 +1,8 @@
 import type { Account } from '../accounts.ts'
 import { type Plan, plans, planWithId, statusOf } from '../plans.ts'
 import { programme, Refusal } from '../programme.ts'
-import { encryptSubscription } from '../subscription-envelope.ts'
 import { countryNames, freshLines, type Line } from './lines.ts'
+import { encryptSubscription } from './subscription-envelope.ts'
 
 /** The lines that come with a plan: as a catalogue for people, and as a configuration for the core. */
 export const linesProgramme = programme(({ accounts, clock, keep, origins }) => {

@@ -2,7 +2,7 @@ import { once } from 'node:events'
 import { connect, createServer } from 'node:net'
 import { text } from 'node:stream/consumers'
 import { expect, onTestFinished, test } from 'vitest'
-import { listen } from '../listen.ts'
+import { listen } from '../http/listen.ts'
 import { freshLines } from './lines.ts'
 import { createLineProxy } from './proxy.ts'
 

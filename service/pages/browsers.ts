@@ -1,6 +1,6 @@
 import { createServer } from '../../host/http/node-http.ts'
 import { secret } from '../accounts.ts'
-import { listen } from '../listen.ts'
+import { listen } from '../http/listen.ts'
 import type { Offers } from '../offers.ts'
 import type { Office } from './office.ts'
 import { type PlayedPages, pageAt } from './page-at.ts'

@@ -1,5 +1,5 @@
 import type { IncomingMessage, ServerResponse } from 'node:http'
-import { readBody, toRefusal } from '../exchange.ts'
+import { readBody, toRefusal } from '../http/exchange.ts'
 import { Refusal } from '../programme.ts'
 import { page } from './frame.ts'
 import { Html, html } from './html.ts'

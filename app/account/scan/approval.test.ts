@@ -1,7 +1,7 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { seedEmail, seedPassword } from '../../../service/accounts.ts'
-import { qrSignInProgramme } from '../../../service/qr-sign-in.ts'
 import type { Service } from '../../../service/service.ts'
+import { qrSignInProgramme } from '../../../service/sign-in/qr.ts'
 import { currentAppLocalizations } from '../../texts/app-localizations.ts'
 import { openMachine } from '../testing/open-app.ts'
 import { canApprove, qrApprovalProvider } from './approval.ts'

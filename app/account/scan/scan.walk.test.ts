@@ -4,7 +4,7 @@ import encodeQR from 'qr'
 import { expect, test } from 'vitest'
 import { temporaryFolder } from '../../../host/testing/test-device.ts'
 import { seedEmail } from '../../../service/accounts.ts'
-import { qrSignInProgramme } from '../../../service/qr-sign-in.ts'
+import { qrSignInProgramme } from '../../../service/sign-in/qr.ts'
 import { walk } from '../../../tools/testing/walk.ts'
 
 test('without a camera, a computer is let in by the saved picture of its code', async () => {

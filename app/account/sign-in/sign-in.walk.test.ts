@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { seedEmail } from '../../../service/accounts.ts'
-import { mailProgramme } from '../../../service/mail.ts'
+import { mailProgramme } from '../../../service/sign-in/mail.ts'
 import { walk } from '../../../tools/testing/walk.ts'
 
 const email = 'ann@home.test'

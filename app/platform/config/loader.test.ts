@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { testDevice } from '../../../host/testing/test-device.ts'
-import { Publisher } from '../../../service/publisher.ts'
+import { Publisher } from '../../../service/testing/publisher.ts'
 import { AppPath } from '../../common/machine/app-path.ts'
 import { platformDocument, publisher } from '../testing/test-platform.ts'
 import { platformConfigArgument } from './argument.ts'

@@ -1,6 +1,6 @@
 import type { RequestListener } from 'node:http'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { Publisher } from '../../../service/publisher.ts'
+import { Publisher } from '../../../service/testing/publisher.ts'
 import { AppPath } from '../../common/machine/app-path.ts'
 import { deviceWithHosts } from '../testing/test-hosts.ts'
 import { platformConfig, publisher } from '../testing/test-platform.ts'

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { type DiscoveryContent, Publisher } from '../../../service/publisher.ts'
+import { type DiscoveryContent, Publisher } from '../../../service/testing/publisher.ts'
 import { platformSignatureMessage } from '../config/signatures.ts'
 import { platformConfig, publisher } from '../testing/test-platform.ts'
 import { openPlatformDiscovery } from './envelope.ts'

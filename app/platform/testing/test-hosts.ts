@@ -3,7 +3,7 @@ import { onTestFinished } from 'vitest'
 import type { Device } from '../../../device/device.ts'
 import type { DeviceOptions } from '../../../host/device.ts'
 import { testDevice } from '../../../host/testing/test-device.ts'
-import { serveHosts } from '../../../service/serve-hosts.ts'
+import { serveHosts } from '../../../service/http/serve-hosts.ts'
 
 /** A machine that finds each of the hosts answering so, until the running test has finished. */
 export async function deviceWithHosts(

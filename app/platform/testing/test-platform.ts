@@ -1,4 +1,4 @@
-import { Publisher } from '../../../service/publisher.ts'
+import { Publisher } from '../../../service/testing/publisher.ts'
 import { decodePlatformConfig, type PlatformConfig } from '../config/config.ts'
 
 /** The service of a test. */

@@ -2,7 +2,7 @@ import type { RequestListener } from 'node:http'
 import type { Locator } from 'playwright-core'
 import { onTestFinished } from 'vitest'
 import type { LocalOrigin } from '../../../host/http/connections.ts'
-import { serveHosts } from '../../../service/serve-hosts.ts'
+import { serveHosts } from '../../../service/http/serve-hosts.ts'
 import type { Service } from '../../../service/service.ts'
 import { walk } from '../../../tools/testing/walk.ts'
 

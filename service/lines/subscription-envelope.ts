@@ -1,5 +1,9 @@
 import { createCipheriv, randomBytes } from 'node:crypto'
-import { envelopeCipher, envelopeFormat, envelopeKey } from '../host/http/subscription-envelope.ts'
+import {
+  envelopeCipher,
+  envelopeFormat,
+  envelopeKey,
+} from '../../host/http/subscription-envelope.ts'
 
 /** Encrypts a subscription for whoever knows the token in its address. Gives the JSON that the service answers with. */
 export function encryptSubscription(

@@ -1,5 +1,5 @@
 import type { ServerResponse } from 'node:http'
-import { Refusal } from './programme.ts'
+import { Refusal } from '../programme.ts'
 
 /** What a test lets happen to one answer. Each is done when the request has arrived. */
 export interface Mishap {

@@ -1,10 +1,10 @@
-import { type Account, seedPassword } from './accounts.ts'
-import { linesProgramme } from './lines/programme.ts'
-import { html } from './pages/html.ts'
-import { table, time } from './pages/pieces.ts'
-import { cycleOf, gigabyte, type HeldPlan, isFree, planWithId, statusOf } from './plans.ts'
-import { programme } from './programme.ts'
-import { seedAccounts } from './seed-accounts.ts'
+import { type Account, seedPassword } from '../accounts.ts'
+import { linesProgramme } from '../lines/programme.ts'
+import { html } from '../pages/html.ts'
+import { table, time } from '../pages/pieces.ts'
+import { cycleOf, gigabyte, type HeldPlan, isFree, planWithId, statusOf } from '../plans.ts'
+import { programme } from '../programme.ts'
+import { seedAccounts } from './seed.ts'
 
 /** The plan that a person holds, and how much of it is left. */
 export const membershipProgramme = programme((world) => {

@@ -1,8 +1,8 @@
 import type { IncomingMessage, ServerResponse } from 'node:http'
+import type { Offers } from '../offers.ts'
+import { Envelope, Refusal, type SentFields } from '../programme.ts'
 import { badRequest, readBody, toRefusal } from './exchange.ts'
 import type { Mishaps } from './mishaps.ts'
-import type { Offers } from './offers.ts'
-import { Envelope, Refusal, type SentFields } from './programme.ts'
 
 export const apiPrefix = '/api/v1/'
 

@@ -1,7 +1,7 @@
-import type { Account } from './accounts.ts'
-import { day, hour } from './clock.ts'
-import { gigabyte, givePlan, type Plan, plans } from './plans.ts'
-import type { World } from './programme.ts'
+import type { Account } from '../accounts.ts'
+import { day, hour } from '../clock.ts'
+import { gigabyte, givePlan, type Plan, plans } from '../plans.ts'
+import type { World } from '../programme.ts'
 
 /** One account for each state that a membership can be in. */
 export function seedAccounts({ accounts, clock }: World): void {

@@ -1,5 +1,5 @@
 import { test } from 'vitest'
-import { walk } from '../tools/testing/walk.ts'
+import { walk } from '../../tools/testing/walk.ts'
 
 test('a link of the service opens its page', async () => {
   const { app, followLink } = await walk()

@@ -1,9 +1,9 @@
-import { page } from './pages/frame.ts'
-import { type Content, html } from './pages/html.ts'
-import { checkbox, field } from './pages/pieces.ts'
-import type { Form, Page } from './pages/visit.ts'
-import { programme, Refusal, wrongField } from './programme.ts'
-import { emailOf, signInProgramme } from './sign-in.ts'
+import { page } from '../pages/frame.ts'
+import { type Content, html } from '../pages/html.ts'
+import { checkbox, field } from '../pages/pieces.ts'
+import type { Form, Page } from '../pages/visit.ts'
+import { programme, Refusal, wrongField } from '../programme.ts'
+import { emailOf, signInProgramme } from './programme.ts'
 
 interface Errand {
   readonly title: string

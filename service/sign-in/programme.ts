@@ -1,9 +1,9 @@
-import { type Account, isPassword, plainEmail } from './accounts.ts'
+import { type Account, isPassword, plainEmail } from '../accounts.ts'
+import { html } from '../pages/html.ts'
+import { action, checkbox } from '../pages/pieces.ts'
+import { givePlan, plans } from '../plans.ts'
+import { programme, Refusal, type SentFields, textOf, wrongField } from '../programme.ts'
 import { EmailCodes } from './email-codes.ts'
-import { html } from './pages/html.ts'
-import { action, checkbox } from './pages/pieces.ts'
-import { givePlan, plans } from './plans.ts'
-import { programme, Refusal, type SentFields, textOf, wrongField } from './programme.ts'
 
 /** How people come to their accounts. */
 export const signInProgramme = programme((world) => {

@@ -1,5 +1,5 @@
-import { signOut } from './accounts.ts'
-import { programme, Refusal } from './programme.ts'
+import { signOut } from '../accounts.ts'
+import { programme, Refusal } from '../programme.ts'
 
 /** Where an account is signed in. */
 export const devicesProgramme = programme(({ accounts, clock }) => ({

@@ -1,6 +1,6 @@
-import { html } from './pages/html.ts'
-import { table, time } from './pages/pieces.ts'
-import { programme } from './programme.ts'
+import { html } from '../pages/html.ts'
+import { table, time } from '../pages/pieces.ts'
+import { programme } from '../programme.ts'
 
 interface Mail {
   readonly to: string

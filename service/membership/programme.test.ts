@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
-import { day } from './clock.ts'
-import { testService } from './testing/test-service.ts'
+import { day } from '../clock.ts'
+import { testService } from '../testing/test-service.ts'
 
 test.each([
   // account, status, is_free, open lines, the plans that unlock the others

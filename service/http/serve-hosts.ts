@@ -1,6 +1,6 @@
 import type { RequestListener } from 'node:http'
 import { createServer } from 'node:https'
-import type { LocalOrigin } from '../host/http/connections.ts'
+import type { LocalOrigin } from '../../host/http/connections.ts'
 import { CertificateAuthority } from './certificate.ts'
 import { listen } from './listen.ts'
 

@@ -1,5 +1,5 @@
 import type { IncomingMessage } from 'node:http'
-import { Refusal } from './programme.ts'
+import { Refusal } from '../programme.ts'
 
 /** Refuses one that is too large, once it has all arrived: a client that is still sending would not hear it. */
 export async function readBody(request: IncomingMessage): Promise<string> {

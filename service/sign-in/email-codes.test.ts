@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
-import { minute } from './clock.ts'
+import { minute } from '../clock.ts'
+import { wrongField } from '../programme.ts'
+import { testService } from '../testing/test-service.ts'
 import { mailProgramme } from './mail.ts'
-import { wrongField } from './programme.ts'
-import { testService } from './testing/test-service.ts'
 
 async function withCode(email: string) {
   const service = await testService()

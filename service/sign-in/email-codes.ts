@@ -1,7 +1,7 @@
 import { randomInt } from 'node:crypto'
-import { minute } from './clock.ts'
+import { minute } from '../clock.ts'
+import { type World, wrongField } from '../programme.ts'
 import { mailProgramme } from './mail.ts'
-import { type World, wrongField } from './programme.ts'
 
 /** The codes by which people show that an address is theirs. */
 export class EmailCodes {

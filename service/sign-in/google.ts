@@ -1,13 +1,13 @@
 import { createHash, randomBytes } from 'node:crypto'
-import { secret, seedEmail } from './accounts.ts'
-import { minute } from './clock.ts'
-import { page } from './pages/frame.ts'
-import { html } from './pages/html.ts'
-import { hidden } from './pages/pieces.ts'
-import { Redirect } from './pages/visit.ts'
-import { givePlan, plans } from './plans.ts'
-import { programme, Refusal, type SentFields, textOf, wrongField } from './programme.ts'
-import { signInProgramme } from './sign-in.ts'
+import { secret, seedEmail } from '../accounts.ts'
+import { minute } from '../clock.ts'
+import { page } from '../pages/frame.ts'
+import { html } from '../pages/html.ts'
+import { hidden } from '../pages/pieces.ts'
+import { Redirect } from '../pages/visit.ts'
+import { givePlan, plans } from '../plans.ts'
+import { programme, Refusal, type SentFields, textOf, wrongField } from '../programme.ts'
+import { signInProgramme } from './programme.ts'
 
 interface Challenge {
   /** With which the app has asked for it. */

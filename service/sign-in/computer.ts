@@ -1,9 +1,9 @@
 import encodeQR from 'qr'
-import { page } from './pages/frame.ts'
-import { html } from './pages/html.ts'
-import { hidden } from './pages/pieces.ts'
-import { programme, Refusal, type SentFields } from './programme.ts'
-import { qrSignInProgramme } from './qr-sign-in.ts'
+import { page } from '../pages/frame.ts'
+import { html } from '../pages/html.ts'
+import { hidden } from '../pages/pieces.ts'
+import { programme, Refusal, type SentFields } from '../programme.ts'
+import { qrSignInProgramme } from './qr.ts'
 
 /** The app scans codes and never shows one. So a page of the website plays the computer that wants to be let in. */
 export const computerProgramme = programme(({ accounts, origins, use }) => {

@@ -1,6 +1,6 @@
-import { secret, signOut } from './accounts.ts'
-import { minute } from './clock.ts'
-import { programme, Refusal, type SentFields, type Session, wrongField } from './programme.ts'
+import { secret, signOut } from '../accounts.ts'
+import { minute } from '../clock.ts'
+import { programme, Refusal, type SentFields, type Session, wrongField } from '../programme.ts'
 
 interface Code {
   readonly scan_secret: string

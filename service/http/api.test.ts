@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { testService } from './testing/test-service.ts'
+import { testService } from '../testing/test-service.ts'
 
 test('refuses a body that is no JSON object, or too large', async () => {
   const { ask } = await testService()

@@ -1,4 +1,4 @@
-import { Envelope } from './programme.ts'
+import { Envelope } from '../programme.ts'
 
 /** The page of a list that a query asks for. Its number, from 1 on, stands under the given name. */
 export function onePage(all: readonly unknown[], query: URLSearchParams, name: string): Envelope {

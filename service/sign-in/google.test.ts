@@ -1,8 +1,8 @@
 import { createHash } from 'node:crypto'
 import { expect, test } from 'vitest'
-import { seedEmail } from './accounts.ts'
+import { seedEmail } from '../accounts.ts'
+import { testService } from '../testing/test-service.ts'
 import { mailProgramme } from './mail.ts'
-import { testService } from './testing/test-service.ts'
 
 const code_verifier = 'v'.repeat(43)
 const asking = {

@@ -1,6 +1,6 @@
-import { page } from './pages/frame.ts'
-import { html } from './pages/html.ts'
-import { programme } from './programme.ts'
+import { page } from '../pages/frame.ts'
+import { html } from '../pages/html.ts'
+import { programme } from '../programme.ts'
 
 const channels = [
   {
