@@ -1,9 +1,9 @@
 import { type ComponentProps, useState } from 'react'
 import { AnimatedGlyph } from '../../kit/glyphs/animated-glyph.tsx'
-import { AnimatedVisibility } from '../../kit/shell/animated-visibility.tsx'
-import { NavigationBar } from '../../kit/shell/navigation-bar.tsx'
-import { NavigationDock } from '../../kit/shell/navigation-dock.tsx'
-import { NavigationSidebar } from '../../kit/shell/navigation-sidebar.tsx'
+import { AnimatedVisibility } from '../../kit/shell/navigation/animated-visibility.tsx'
+import { NavigationBar } from '../../kit/shell/navigation/navigation-bar.tsx'
+import { NavigationDock } from '../../kit/shell/navigation/navigation-dock.tsx'
+import { NavigationSidebar } from '../../kit/shell/navigation/navigation-sidebar.tsx'
 import { BrandLogo } from '../elements/icons/brand-logo.tsx'
 import { useContainer, useProvider } from '../state/container/use-provider.ts'
 import {

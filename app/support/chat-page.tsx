@@ -1,5 +1,5 @@
 import { useRoute } from '../../kit/routes/route-context.ts'
-import { AppBarClearance } from '../../kit/shell/app-bar-clearance.tsx'
+import { AppBarClearance } from '../../kit/shell/bars/app-bar-clearance.tsx'
 import { useIsMobileView } from '../../kit/shell/view-scope.ts'
 import { Scaffold } from '../elements/pages/scaffold.tsx'
 import { platformApiProvider } from '../platform/api-provider.ts'

@@ -1,9 +1,9 @@
 import { type ComponentProps, type ReactNode, use } from 'react'
 import { ButtonGlass } from './button-glass.tsx'
-import { ButtonRef } from './elastic-press.ts'
+import { ButtonRef } from './press/elastic-press.ts'
 import { useDisabling } from './use-disabling.ts'
 import './button.css'
-import './press.css'
+import './press/press.css'
 
 export interface ButtonProps extends ComponentProps<'button'> {
   /** Shown before the label. */

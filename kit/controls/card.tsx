@@ -1,7 +1,7 @@
 import { type ComponentProps, type CSSProperties, useId } from 'react'
 import { levelColors, SurfaceLevelContext, useRaisedSurfaceLevel } from '../theme/surface-scope.tsx'
 import './card.css'
-import './press.css'
+import './press/press.css'
 
 export interface CardProps extends ComponentProps<'div'> {
   /** Without it a card is greyed, unless it is passive. Controls inside keep their presses to themselves. */

@@ -1,6 +1,6 @@
 import type { ComponentProps } from 'react'
 import './chip.css'
-import './press.css'
+import './press/press.css'
 
 interface ChipProps extends ComponentProps<'button'> {
   selected?: boolean

@@ -1,10 +1,10 @@
 import { type ComponentProps, type ReactNode, use } from 'react'
 import { ButtonGlass } from './button-glass.tsx'
-import { ButtonRef } from './elastic-press.ts'
+import { ButtonRef } from './press/elastic-press.ts'
 import { Tooltip } from './tooltip.tsx'
 import { useDisabling } from './use-disabling.ts'
 import './button.css'
-import './press.css'
+import './press/press.css'
 
 interface IconButtonProps extends ComponentProps<'button'> {
   /** What it does, for those who point at it and for those who can't see its icon. */

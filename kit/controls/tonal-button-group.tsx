@@ -3,7 +3,7 @@ import { AnimatedNumber } from '../motion/animated-number.ts'
 import { followWithStyles } from '../motion/follow-with-styles.ts'
 import { type Spring, springOf } from '../motion/spring.ts'
 import { ButtonGlass, GlassButtons } from './button-glass.tsx'
-import { ButtonRef, makeElastic } from './elastic-press.ts'
+import { ButtonRef, makeElastic } from './press/elastic-press.ts'
 import { type TonalButtonSize, TonalButtonTheme } from './tonal-button.tsx'
 
 interface TonalButtonGroupProps {

@@ -2,7 +2,7 @@ import type { CSSProperties, ReactNode } from 'react'
 import { IconFill } from '../glyphs/glyph-icon.tsx'
 import { type ButtonProps, LabelButton } from './button.tsx'
 import { GlassButtons } from './button-glass.tsx'
-import { ButtonRef, elasticPress } from './elastic-press.ts'
+import { ButtonRef, elasticPress } from './press/elastic-press.ts'
 import './tonal-button.css'
 
 /** In pixels. */

@@ -1,5 +1,5 @@
 import type { ReactNode, RefCallback } from 'react'
-import { makeElastic } from '../controls/elastic-press.ts'
+import { makeElastic } from '../controls/press/elastic-press.ts'
 import { useRoute } from '../routes/route-context.ts'
 import { AlertActions } from './alert-actions.tsx'
 import { AlertGlass } from './alert-glass.tsx'

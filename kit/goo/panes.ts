@@ -1,4 +1,4 @@
-import { pressOf } from '../controls/elastic-press.ts'
+import { pressOf } from '../controls/press/elastic-press.ts'
 import { afterEachFrame, onEachFrame } from '../motion/frame-loop.ts'
 import { type Edges, pillRadius } from './field.ts'
 

@@ -1,6 +1,6 @@
 import type { CSSProperties } from 'react'
 import { expect, test } from 'vitest'
-import { elasticPress } from '../controls/elastic-press.ts'
+import { elasticPress } from '../controls/press/elastic-press.ts'
 import { LiquidGlassScope } from '../glass/scope.tsx'
 import { AnimatedNumber } from '../motion/animated-number.ts'
 import { followWithStyles } from '../motion/follow-with-styles.ts'

@@ -1,5 +1,5 @@
 import { type ReactNode, useId } from 'react'
-import '../controls/press.css'
+import '../controls/press/press.css'
 import '../shell/insets.css'
 import './list-row.css'
 

@@ -1,4 +1,4 @@
-import { elasticPressOf } from '../controls/elastic-press.ts'
+import { elasticPressOf } from '../controls/press/elastic-press.ts'
 import { followPress, isPrimaryPress } from '../gestures/follow-press.ts'
 import { scrollerAround } from '../gestures/scroller-around.ts'
 import type { Popup } from './popup.ts'

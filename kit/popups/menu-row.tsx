@@ -1,7 +1,7 @@
 import { GlyphIcon } from '../glyphs/glyph-icon.tsx'
 import { Glyphs } from '../glyphs/glyphs.ts'
 import { hasSubmenu, type PopupMenuItem } from './popup-menu-item.ts'
-import '../controls/press.css'
+import '../controls/press/press.css'
 import './menu-row.css'
 
 interface MenuRowProps {

@@ -8,8 +8,8 @@ import {
   useRef,
   useState,
 } from 'react'
-import { restingBounds } from '../controls/elastic-press.ts'
 import { pictureOf } from '../controls/picture.ts'
+import { restingBounds } from '../controls/press/elastic-press.ts'
 import { moveFocus } from '../focus/focus-moved-by-key.ts'
 import { useRoute } from '../routes/route-context.ts'
 import { isElevated } from '../theme/theme.tsx'

@@ -1,5 +1,5 @@
 import { Fragment, use, useLayoutEffect, useRef, useSyncExternalStore } from 'react'
-import { makeElastic } from '../controls/elastic-press.ts'
+import { makeElastic } from '../controls/press/elastic-press.ts'
 import { isFocusMovedByKey, moveFocus } from '../focus/focus-moved-by-key.ts'
 import { BackLayerScope } from '../routes/back-layer-scope.tsx'
 import { useRoute } from '../routes/route-context.ts'

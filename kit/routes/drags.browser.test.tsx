@@ -10,7 +10,7 @@ import { SideSheet } from '../sheets/side-sheet.tsx'
 import { ViewScope } from '../shell/view-scope.ts'
 import { show } from '../testing/show.tsx'
 import { BaseNavigator } from './base-navigator.tsx'
-import { ContainerPage } from './container-page.tsx'
+import { ContainerPage } from './container/container-page.tsx'
 import { Navigator } from './navigator.tsx'
 
 let navigator: BaseNavigator

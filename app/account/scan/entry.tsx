@@ -1,6 +1,6 @@
 import { BaseNavigator } from '../../../kit/routes/base-navigator.tsx'
 import { useNavigator } from '../../../kit/routes/route-context.ts'
-import { AppBarActionButton } from '../../../kit/shell/app-bar-action-button.tsx'
+import { AppBarActionButton } from '../../../kit/shell/bars/app-bar-action-button.tsx'
 import { AppGlyphs } from '../../elements/app-glyphs.ts'
 import { lazyPage } from '../../elements/pages/lazy-page.tsx'
 import { rootNavigatorProvider } from '../../elements/pages/root-navigator.ts'

@@ -1,6 +1,6 @@
 import { type ReactNode, use } from 'react'
 import { TonalButtonGroup } from '../../../kit/controls/tonal-button-group.tsx'
-import { AppBarActionButton } from '../../../kit/shell/app-bar-action-button.tsx'
+import { AppBarActionButton } from '../../../kit/shell/bars/app-bar-action-button.tsx'
 import { BarSlot } from './bar-slot.tsx'
 import { foldBarActions, type PageActions } from './fold-actions.ts'
 import { OverflowButton } from './overflow-button.tsx'

@@ -1,5 +1,5 @@
 import { type ReactNode, use } from 'react'
-import { BarItemPresence } from '../../../kit/shell/bar-item-presence.tsx'
+import { BarItemPresence } from '../../../kit/shell/bars/bar-item-presence.tsx'
 import { SearchScope } from './search-scope.ts'
 import '../../../kit/glass/fade.css'
 

@@ -1,5 +1,5 @@
 import type { PopupMenuItem } from '../../../kit/popups/popup-menu-item.ts'
-import type { IconButtonData } from '../../../kit/shell/icon-button-data.ts'
+import type { IconButtonData } from '../../../kit/shell/bars/icon-button-data.ts'
 
 /** What can be done on a page. */
 export interface PageActions {

@@ -1,5 +1,5 @@
 import { type ComponentType, createContext, type ReactNode } from 'react'
-import type { IconButtonData } from '../../../kit/shell/icon-button-data.ts'
+import type { IconButtonData } from '../../../kit/shell/bars/icon-button-data.ts'
 
 /** What `AppBarSearchState` makes. */
 export interface AppBarSearch {

@@ -6,15 +6,15 @@ import {
   useRef,
   useState,
 } from 'react'
-import { elasticPress } from '../../../kit/controls/elastic-press.ts'
+import { elasticPress } from '../../../kit/controls/press/elastic-press.ts'
 import { moveFocus } from '../../../kit/focus/focus-moved-by-key.ts'
 import { GlyphIcon } from '../../../kit/glyphs/glyph-icon.tsx'
 import { Glyphs } from '../../../kit/glyphs/glyphs.ts'
 import { GooPane, GooSurface } from '../../../kit/goo/surface.tsx'
 import { SearchField } from '../../../kit/input/search-field.tsx'
 import { BackLayerScope } from '../../../kit/routes/back-layer-scope.tsx'
-import { useIsCompactBar } from '../../../kit/shell/app-bar.tsx'
-import { AppBarActionButton } from '../../../kit/shell/app-bar-action-button.tsx'
+import { useIsCompactBar } from '../../../kit/shell/bars/app-bar.tsx'
+import { AppBarActionButton } from '../../../kit/shell/bars/app-bar-action-button.tsx'
 import { useUiLocalizations } from '../../../kit/shell/ui-localizations.ts'
 import { foldBarActions } from '../pages/fold-actions.ts'
 import { OverflowButton } from '../pages/overflow-button.tsx'

@@ -1,5 +1,5 @@
 import { useId } from 'react'
-import { elasticPress } from '../../../kit/controls/elastic-press.ts'
+import { elasticPress } from '../../../kit/controls/press/elastic-press.ts'
 import {
   connectionLabel,
   mascotExpression,

@@ -1,4 +1,4 @@
-import type { IconButtonData } from '../../../kit/shell/icon-button-data.ts'
+import type { IconButtonData } from '../../../kit/shell/bars/icon-button-data.ts'
 import { platformProfileIdProvider } from '../../account/plan/active-plan.ts'
 import { platformAccountProvider } from '../../account/session/signed-in.ts'
 import { busy } from '../../account/session/state.ts'

@@ -5,7 +5,7 @@ import { showFormSheet } from '../../../kit/sheets/show-sheet.tsx'
 import { useAppLocalizations } from '../../texts/use-app-localizations.ts'
 import { type CouponChoice, StoreCouponsPage } from './coupons-page.tsx'
 import type { PaymentProps } from './props.ts'
-import '../../../kit/controls/press.css'
+import '../../../kit/controls/press/press.css'
 import './coupon-entry.css'
 
 /** Shows the order's coupon, and leads to where it is entered or removed. */

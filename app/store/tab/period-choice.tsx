@@ -7,7 +7,7 @@ import { useAppLocalizations } from '../../texts/use-app-localizations.ts'
 import { StoreGlyphs } from '../glyphs.ts'
 import { formatPlatformPrice, formatStoreOrderPrice, shareOf } from '../money.ts'
 import type { StoreOffer } from './offers.ts'
-import '../../../kit/controls/press.css'
+import '../../../kit/controls/press/press.css'
 import './period-choice.css'
 
 interface StorePeriodChoiceProps {

@@ -12,7 +12,7 @@ import { ChromeScope } from '../../shell/chrome-scope.tsx'
 import { useUiLocalizations } from '../../shell/ui-localizations.ts'
 import { useTheme } from '../../theme/theme.tsx'
 import { editMenuGeometry } from './geometry.ts'
-import '../../controls/press.css'
+import '../../controls/press/press.css'
 import '../../shell/insets.css'
 import './edit-menu.css'
 

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react'
 import type { BannerQueue } from '../../banners/banner-queue.ts'
-import { elasticPressOf } from '../../controls/elastic-press.ts'
+import { elasticPressOf } from '../../controls/press/elastic-press.ts'
 import { isTextField } from '../../focus/is-text-field.ts'
 import type { TextSelectionMenu } from './selection-menu.tsx'
 

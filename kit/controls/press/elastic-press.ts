@@ -1,0 +1,179 @@
+import { createContext, type RefCallback } from 'react'
+import { followPress, isPrimaryPress } from '../../gestures/follow-press.ts'
+import { rubberBand } from '../../gestures/rubber-band.ts'
+import type { AnimatedNumber } from '../../motion/animated-number.ts'
+import { clamp } from '../../motion/clamp.ts'
+import { DockSpring } from '../../motion/dock-spring.ts'
+import { prefersReducedMotion } from '../../motion/reduced-motion.ts'
+
+interface Elasticity {
+  hovers?: boolean
+  /** The pixels by which the longer side grows. */
+  swell?: number
+  /** The pixels by which it is drawn at most. Small things are drawn less. */
+  mostPull?: number
+  /** For something large, which only a pointer beyond its edge draws along. */
+  pullBeyondBounds?: boolean
+  isEnabled?: () => boolean
+}
+
+/** A place in the window, as a pointer's events tell it. */
+type Position = Pick<PointerEvent, 'clientX' | 'clientY'>
+
+/** For whoever takes over a press that began elsewhere, or takes one away. */
+export interface ElasticPressHandle {
+  readonly lift: AnimatedNumber
+  press(position: Position): void
+  drag(position: Position): void
+  release(): void
+}
+
+/**
+ * Makes an element feel like jelly, as its `ref`: it swells a little under a mouse and more under a press, is drawn
+ * after a pointer that drags it, and springs back.
+ */
+export const elasticPress: RefCallback<HTMLElement> = (element) => makeElastic(element!)
+
+/** What the buttons inside have as their `ref`, unless they are told otherwise. */
+export const ButtonRef = createContext<RefCallback<HTMLElement> | undefined>(undefined)
+
+const handles = new WeakMap<Element, ElasticPressHandle>()
+
+/** That of the element, or of the nearest elastic one around it. */
+export function elasticPressOf(element: Element | null): ElasticPressHandle | undefined {
+  return element ? (handles.get(element) ?? elasticPressOf(element.parentElement)) : undefined
+}
+
+/** How far that one is pressed: 0 at rest, about 1 under a finger. */
+export function pressOf(element: Element): number {
+  return elasticPressOf(element)?.lift.value ?? 0
+}
+
+export function makeElastic(element: HTMLElement, elasticity: Elasticity = {}): () => void {
+  const { hovers = true, swell = 16, mostPull, pullBeyondBounds = false } = elasticity
+  const lift = new DockSpring()
+  const hover = new DockSpring()
+  const pullX = new DockSpring()
+  const pullY = new DockSpring()
+  let width = 1
+  let height = 1
+  /** Within which a pointer draws nothing along: the element, or the point where it was pressed. */
+  let slack: DOMRect | undefined
+  let releasing = false
+  let unfollow: (() => void) | undefined
+
+  const show = () => {
+    const swollen = lift.value + (1 - lift.value) * hover.value
+    const { translate, scale } = pressStyles(
+      width,
+      height,
+      swollen,
+      swell,
+      pullX.value,
+      pullY.value,
+    )
+    element.style.translate = translate
+    element.style.scale = scale
+  }
+  /** Whether it gives way now, with the size that it has. */
+  const feels = () => {
+    const isOff = element.matches(':disabled, [aria-disabled=true]')
+    if (isOff || elasticity.isEnabled?.() === false || prefersReducedMotion()) return false
+    width = element.offsetWidth
+    height = element.offsetHeight
+    return true
+  }
+  /** Also a short tap shows the swell nearly whole. */
+  const settle = () => {
+    if (!releasing || lift.value < 0.975) return
+    releasing = false
+    lift.headFor(0, 'press')
+  }
+  for (const number of [lift, hover, pullX, pullY]) number.follow(show)
+  lift.follow(settle)
+
+  const handle: ElasticPressHandle = {
+    lift,
+    press({ clientX, clientY }) {
+      if (!feels()) return
+      slack = pullBeyondBounds ? restingBounds(element) : new DOMRect(clientX, clientY)
+      releasing = false
+      lift.headFor(1, 'press')
+    },
+    drag({ clientX, clientY }) {
+      if (!slack) return
+      const limit = mostPull ?? mostPullOf(width, height)
+      pullX.headFor(rubberBand(beyond(clientX, slack.left, slack.right), limit), 'track')
+      pullY.headFor(rubberBand(beyond(clientY, slack.top, slack.bottom), limit), 'track')
+    },
+    release() {
+      unfollow?.()
+      slack = undefined
+      releasing = lift.end === 1
+      settle()
+      pullX.headFor(0, 'press')
+      pullY.headFor(0, 'press')
+    },
+  }
+  handles.set(element, handle)
+
+  const listening = new AbortController()
+  const listen = <Type extends keyof HTMLElementEventMap>(
+    type: Type,
+    listener: (event: HTMLElementEventMap[Type]) => void,
+  ) => element.addEventListener(type, listener, listening)
+
+  listen('pointerenter', ({ pointerType }) => {
+    if (hovers && pointerType !== 'touch' && feels()) hover.headFor(0.4, 'settle')
+  })
+  listen('pointerleave', () => hover.headFor(0, 'settle'))
+  listen('pointerdown', (down) => {
+    if (!isPrimaryPress(down)) return
+    unfollow?.()
+    handle.press(down)
+    unfollow = followPress(down, {
+      onMove: (move) => handle.drag(move),
+      onEnd: () => handle.release(),
+    })
+  })
+
+  return () => {
+    listening.abort()
+    unfollow?.()
+    handles.delete(element)
+    for (const number of [lift, hover, pullX, pullY]) number.jumpTo(0)
+  }
+}
+
+/** How something of this size looks that is swollen from 0 to 1, and drawn aside by some pixels. */
+export function pressStyles(
+  width: number,
+  height: number,
+  lift: number,
+  swell: number,
+  pullX: number,
+  pullY: number,
+): { translate: string; scale: string } {
+  if (lift === 0 && pullX === 0 && pullY === 0) return { translate: '', scale: '' }
+  const size = 1 + lift * Math.min(0.25, swell / Math.max(width, height))
+  const scaleX = size * (1 + Math.abs(pullX) / width / 2)
+  const scaleY = size * (1 + Math.abs(pullY) / height / 2)
+  return { translate: `${pullX}px ${pullY}px`, scale: `${scaleX} ${scaleY}` }
+}
+
+export function mostPullOf(width: number, height: number): number {
+  return 0.21875 * Math.min(width, height)
+}
+
+/** Where an element is in the window when it isn't swollen. */
+export function restingBounds(element: HTMLElement): DOMRect {
+  const { x, y, width, height } = element.getBoundingClientRect()
+  const { offsetWidth, offsetHeight } = element
+  const [left, top] = [x + (width - offsetWidth) / 2, y + (height - offsetHeight) / 2]
+  return new DOMRect(left, top, offsetWidth, offsetHeight)
+}
+
+/** How far a value lies outside a range, and on which side. */
+export function beyond(value: number, from: number, to: number): number {
+  return value - clamp(value, from, to)
+}

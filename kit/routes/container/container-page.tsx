@@ -1,0 +1,100 @@
+import { type ReactNode, useLayoutEffect, useRef } from 'react'
+import { isCovered, onDrag } from '../../gestures/on-drag.ts'
+import { scrollerAround } from '../../gestures/scroller-around.ts'
+import type { Offset } from '../../gestures/velocity.ts'
+import { followWithStyles } from '../../motion/follow-with-styles.ts'
+import type { Route } from '../route.ts'
+import { useRoute } from '../route-context.ts'
+import { useComingAndGoing } from '../use-coming-and-going.ts'
+import { drawnFrame, frameOf, wayAlong } from './frame.ts'
+import { ContainerMotion } from './motion.ts'
+import { ContainerView } from './view.ts'
+import './container-page.css'
+
+interface ContainerPageProps {
+  /** Holds what it grows out of. */
+  holder: HTMLElement
+  children: ReactNode
+}
+
+/** A page that grows out of something on the page below, and goes back there. */
+export function ContainerPage({ holder, children }: ContainerPageProps) {
+  const { route, panel } = useRoute()
+  const shade = useRef<HTMLDivElement>(null)
+  const motion = useRef<ContainerMotion>(undefined)
+
+  useLayoutEffect(() => {
+    const page = panel.current!
+    const view = new ContainerView(page, holder)
+    const moving = new ContainerMotion(route, view)
+    motion.current = moving
+    const stopDragging = takeDrags(page, route, view, moving)
+    const stopShading = followWithStyles(shade.current!, route.presence, (value) => ({
+      opacity: `${value}`,
+    }))
+    return () => {
+      stopShading()
+      stopDragging()
+      moving.dispose()
+    }
+  }, [route, panel, holder])
+
+  useComingAndGoing((end) => (end === 1 ? motion.current!.open() : motion.current!.close()))
+
+  return (
+    <>
+      <div ref={shade} className="page-shade" />
+      <div className="container-frame">
+        <div className="container-likeness" inert />
+        <div ref={panel} className="container-page" tabIndex={-1}>
+          {children}
+        </div>
+      </div>
+    </>
+  )
+}
+
+/** Lets a person draw the page to the side or down, and so back to where it came from. */
+function takeDrags(
+  page: HTMLElement,
+  route: Route,
+  view: ContainerView,
+  motion: ContainerMotion,
+): () => void {
+  let direction: Offset
+  let hold: Offset
+  let way: Offset
+  const frameAt = ({ x, y }: Offset) =>
+    drawnFrame(view.size, hold, direction, { x: way.x + x, y: way.y + y })
+  return onDrag(page, {
+    fingerSlop: 10,
+    accepts({ x, y }, { target, clientX, clientY }) {
+      if (route.above || !(route.isSettled || motion.isDrawn)) return false
+      const { left, top } = page.getBoundingClientRect()
+      hold = { x: clientX - left, y: clientY - top }
+      const side = getComputedStyle(page).direction === 'rtl' ? -1 : 1
+      direction = Math.abs(y) <= 0.4 * x * side ? { x: side, y: 0 } : { x: 0, y: 1 }
+      const content = scrollerAround(target as Element, direction.x === 0 ? 'y' : 'x', page)
+      if (direction.x !== 0) return !content
+      return Math.abs(x) <= 0.4 * y && !content?.scrollTop
+    },
+    onStart() {
+      way = { x: 0, y: 0 }
+      view.measure()
+    },
+    onMove(step) {
+      if (route.isLeaving) return
+      motion.drawTo(frameAt(step))
+      way = { x: way.x + step.x, y: way.y + step.y }
+    },
+    onEnd(velocity) {
+      if (route.isLeaving) return
+      const moment = 0.001
+      const now = frameAt({ x: 0, y: 0 })
+      const next = frameAt({ x: velocity.x * moment, y: velocity.y * moment })
+      motion.release(frameOf((part) => (next[part] - now[part]) / moment))
+      const leaves = wayAlong(direction, way) + 0.1 * wayAlong(direction, velocity) >= 150
+      if (leaves && !isCovered(page)) void route.goBack()
+    },
+  })
+}

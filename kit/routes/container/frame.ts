@@ -1,0 +1,131 @@
+import { rubberBand } from '../../gestures/rubber-band.ts'
+import type { Offset } from '../../gestures/velocity.ts'
+import { clamp } from '../../motion/clamp.ts'
+
+/** How a page looks on its way out of something smaller, and back. All but its place is measured in its own pixels. */
+export interface ContainerFrame {
+  /** Its middle, seen from the top left of where it belongs. */
+  readonly x: number
+  readonly y: number
+  readonly scale: number
+  /** How much of it shows, from the top. */
+  readonly height: number
+  readonly topRadius: number
+  readonly bottomRadius: number
+  /** Of its shadow. */
+  readonly blur: number
+  readonly drop: number
+}
+
+export interface Size {
+  readonly width: number
+  readonly height: number
+}
+
+/** A frame whose parts are found one by one. */
+export function frameOf(partOf: (part: keyof ContainerFrame) => number): ContainerFrame {
+  const parts = ['x', 'y', 'scale', 'height', 'topRadius', 'bottomRadius', 'blur', 'drop'] as const
+  return Object.fromEntries(parts.map((part) => [part, partOf(part)])) as never
+}
+
+/** On the way of a page that zooms. */
+export function between(from: ContainerFrame, to: ContainerFrame, share: number): ContainerFrame {
+  return frameOf((part) => from[part] + (to[part] - from[part]) * share)
+}
+
+/** On the way of a page whose edges each go straight. */
+export function edgewise(from: ContainerFrame, to: ContainerFrame, share: number): ContainerFrame {
+  const { x, y, scale } = between(from, to, share)
+  const onScreen = (part: keyof ContainerFrame) =>
+    from[part] * from.scale * (1 - share) + to[part] * to.scale * share
+  return { ...frameOf((part) => onScreen(part) / scale), x, y, scale }
+}
+
+/** A page in its place. */
+export function wholeFrame({ width, height }: Size): ContainerFrame {
+  return {
+    x: width / 2,
+    y: height / 2,
+    scale: 1,
+    height,
+    topRadius: 0,
+    bottomRadius: 0,
+    blur: 40,
+    drop: 10,
+  }
+}
+
+/** A page as small as a box with round corners. */
+export function closedFrame(
+  page: Size,
+  box: Offset & Size,
+  [top, bottom]: readonly number[],
+): ContainerFrame {
+  const scale = box.width / page.width
+  return {
+    x: box.x + box.width / 2,
+    y: box.y + box.height / 2,
+    scale,
+    height: box.height / scale,
+    topRadius: top! / scale,
+    bottomRadius: bottom! / scale,
+    blur: 3 / scale,
+    drop: -3 / scale,
+  }
+}
+
+/** By which share of its size the page below steps back. */
+export function shrinkingOf(width: number): number {
+  return Math.min(0.2, 34.667 / width)
+}
+
+/** Where a frame on the page below is while that has stepped back by a share of its way. */
+export function recededFrame(page: Size, frame: ContainerFrame, share: number): ContainerFrame {
+  const size = 1 - shrinkingOf(page.width) * share
+  const { x, y } = wholeFrame(page)
+  return {
+    ...frame,
+    x: x + (frame.x - x) * size,
+    y: y + (frame.y - y) * size,
+    scale: frame.scale * size,
+  }
+}
+
+/**
+ * A page that a person draws in a direction: to one side, or down. It follows less and less elsewhere, and gets smaller
+ * around the place where they hold it.
+ */
+export function drawnFrame(
+  page: Size,
+  hold: Offset,
+  direction: Offset,
+  way: Offset,
+): ContainerFrame {
+  const { width, height } = page
+  const whole = wholeFrame(page)
+  const free = 0.6 * (direction.x === 0 ? height : width)
+  const pull = wayAlong(direction, way)
+  const followed = clamp(pull, 0, free)
+  const along = followed + rubberBand(pull - followed, width)
+  const aside = { x: way.x - pull * direction.x, y: way.y - pull * direction.y }
+  const distance = Math.hypot(aside.x, aside.y)
+  const yielding = distance === 0 ? 0 : rubberBand(distance, width) / distance
+  const shrinking = (freeShrinking * along) / free
+  return {
+    ...whole,
+    x: whole.x + along * direction.x + aside.x * yielding + (hold.x - whole.x) * shrinking,
+    y: whole.y + along * direction.y + aside.y * yielding + (hold.y - whole.y) * shrinking,
+    scale: 1 - shrinking,
+  }
+}
+
+/** How far such a page has been drawn, where 1 is as far as it follows freely. */
+export function progressOf({ scale }: ContainerFrame): number {
+  return (1 - scale) / freeShrinking
+}
+
+const freeShrinking = 0.4
+
+export function wayAlong(direction: Offset, { x, y }: Offset): number {
+  return x * direction.x + y * direction.y
+}

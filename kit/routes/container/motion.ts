@@ -1,0 +1,124 @@
+import { AnimatedNumber } from '../../motion/animated-number.ts'
+import { ArrivingSimulation } from '../../motion/arriving-simulation.ts'
+import type { Simulation } from '../../motion/simulation.ts'
+import { springOf } from '../../motion/spring.ts'
+import { SpringSimulation } from '../../motion/spring-simulation.ts'
+import type { Route } from '../route.ts'
+import { ContainerChase } from './chase.ts'
+import {
+  between,
+  type ContainerFrame,
+  edgewise,
+  frameOf,
+  progressOf,
+  recededFrame,
+  wholeFrame,
+} from './frame.ts'
+import type { ContainerView } from './view.ts'
+
+/** Knows the frame of a page that grows out of something: while it opens, is drawn, returns and closes. */
+export class ContainerMotion {
+  readonly #route: Route
+  readonly #view: ContainerView
+  readonly #unfollow: () => void
+  /** The way that it is on, by its presence. */
+  #frameAt = (presence: number) => this.#opening(presence)
+  /** Where a person has drawn it, and how fast it moved when they let go. */
+  #drawn: { frame: ContainerFrame; velocity: ContainerFrame } | undefined
+  /** How much of that is left while it returns to its place. */
+  readonly #distance = new AnimatedNumber()
+
+  constructor(route: Route, view: ContainerView) {
+    this.#route = route
+    this.#view = view
+    this.#unfollow = route.presence.follow((presence) => {
+      if (route.isSettled) view.showAtRest()
+      else view.show(this.#frameAt(presence), presence, route.isLeaving)
+    })
+    this.#distance.follow((distance) => {
+      if (!this.#drawn || route.isLeaving) return
+      if (distance === 0) this.#drawn = undefined
+      // A page that is drawn is all there, though not at rest.
+      route.presence.jumpTo(distance === 0 ? 1 : 0.999999)
+    })
+  }
+
+  dispose(): void {
+    this.#unfollow()
+    this.#drawn = undefined
+    this.#distance.jumpTo(0)
+    this.#view.giveBack()
+  }
+
+  get isDrawn(): boolean {
+    return this.#drawn !== undefined
+  }
+
+  drawTo(frame: ContainerFrame): void {
+    this.#drawn = { frame, velocity: frameOf(() => 0) }
+    this.#frameAt = () => between(wholeFrame(this.#view.size), frame, this.#distance.value)
+    this.#route.dragProgress = progressOf(frame)
+    this.#distance.jumpTo(1)
+  }
+
+  /** It returns to its place, unless it is closed. */
+  release(velocity: ContainerFrame): void {
+    if (!this.#drawn) return
+    this.#drawn.velocity = velocity
+    this.#route.dragProgress = null
+    this.#distance.springTo(0, springOf(250))
+  }
+
+  open(): Simulation {
+    const { value } = this.#route.presence
+    const speed = (1 - value) * openingSpring.stiffness * 0.016
+    return new ArrivingSimulation(new SpringSimulation(openingSpring, value, 1, speed, tolerance))
+  }
+
+  close(): Simulation {
+    const { value, velocity } = this.#route.presence
+    const shown = this.#route.isSettled ? undefined : this.#frameAt(value)
+    this.#route.dragProgress = null
+    this.#view.measure()
+    if (this.#drawn) return this.#chase(shown!, this.#drawn.velocity)
+    // Closed before it has opened, it goes on from the frame that it has.
+    const cut = this.#closing(value)
+    this.#frameAt = (share) => {
+      const frame = this.#closing(share)
+      if (!shown || value === 0) return frame
+      return frameOf((part) => frame[part] + ((shown[part] - cut[part]) * share) / value)
+    }
+    return new ArrivingSimulation(
+      new SpringSimulation(closingSpring, value, 0, velocity, tolerance),
+    )
+  }
+
+  #chase(start: ContainerFrame, velocity: ContainerFrame): Simulation {
+    const { presence } = this.#route
+    const chase = new ContainerChase(start, velocity, (share) => this.#closedAt(share))
+    this.#frameAt = (share) => {
+      const place = chase.placeAt(presence.run ? presence.elapsed : Infinity)
+      return { ...this.#opening(share), ...place }
+    }
+    return chase
+  }
+
+  #opening(presence: number): ContainerFrame {
+    return between(this.#closedAt(presence), wholeFrame(this.#view.size), presence)
+  }
+
+  #closing(presence: number): ContainerFrame {
+    return edgewise(this.#closedAt(presence), wholeFrame(this.#view.size), presence)
+  }
+
+  /** With nothing to go back to, it only fades. */
+  #closedAt(presence: number): ContainerFrame {
+    const { size, closed } = this.#view
+    if (!closed) return wholeFrame(size)
+    return recededFrame(size, closed, this.#route.below?.kind === 'page' ? presence : 0)
+  }
+}
+
+const openingSpring = springOf(340)
+const closingSpring = springOf(340, 0.08)
+const tolerance = { distance: 0.001, velocity: 0.01 }

@@ -1,0 +1,47 @@
+import { type ReactNode, use } from 'react'
+import { LiquidGlassFade } from '../../glass/fade.tsx'
+import { RouteContext } from '../../routes/route-context.ts'
+import { useCoverFade } from '../../routes/sheet-cover.ts'
+import { type AppTextStyle, fontOf } from '../../theme/text-styles.ts'
+import { useIsInCompactSheet, useSheetType } from '../sheet-provider.tsx'
+import { useIsMobileView } from '../view-scope.ts'
+import { BarItemPresence } from './bar-item-presence.tsx'
+import './app-bar.css'
+
+interface AppBarProps {
+  /** A button that leads back. */
+  leading?: ReactNode
+  title?: ReactNode
+  titleStyle?: AppTextStyle
+  actions?: ReactNode
+}
+
+/** The bar of a page, or the lower one of a sheet, where the title is in the middle. */
+export function AppBar({ leading, title, titleStyle = 'title3', actions }: AppBarProps) {
+  // A sheet is named by the title of its bar.
+  const titleId = use(RouteContext)?.route.titleId
+  return (
+    <header className="app-bar" data-compact={useIsCompactBar()} data-flat={useIsInCompactSheet()}>
+      <div className="leading">{leading}</div>
+      {title && (
+        <h1 id={titleId} style={{ font: fontOf(titleStyle) }}>
+          <BarItemPresence kind="title">
+            <span className="title" dir="auto">
+              {title}
+            </span>
+          </BarItemPresence>
+        </h1>
+      )}
+      <LiquidGlassFade ref={useCoverFade()} className="actions">
+        {actions}
+      </LiquidGlassFade>
+    </header>
+  )
+}
+
+/** Whether a bar has little room: on a phone, and in every kind of sheet. */
+export function useIsCompactBar(): boolean {
+  const isMobile = useIsMobileView()
+  const type = useSheetType()
+  return isMobile || (type !== undefined && type !== 'page')
+}

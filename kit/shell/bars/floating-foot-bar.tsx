@@ -1,0 +1,30 @@
+import type { ReactNode } from 'react'
+import { LiquidGlass } from '../../glass/liquid-glass.tsx'
+import { ChromeScope } from '../chrome-scope.tsx'
+import { BarItemPresence } from './bar-item-presence.tsx'
+import '../insets.css'
+import '../page-area.css'
+import './floating-foot-bar.css'
+
+interface FloatingFootBarProps {
+  /** What a person can do with the content, in one row. */
+  bar: ReactNode
+  children: ReactNode
+}
+
+/** A pill that floats over the end of some content, which scrolls clear of it. */
+export function FloatingFootBar({ bar, children }: FloatingFootBarProps) {
+  return (
+    <div className="floating-foot-bar">
+      <div className="page-area insets">{children}</div>
+      <ChromeScope>
+        <BarItemPresence kind="foot" className="pill-place">
+          <div className="pill">
+            <LiquidGlass style="pill" />
+            {bar}
+          </div>
+        </BarItemPresence>
+      </ChromeScope>
+    </div>
+  )
+}

@@ -1,0 +1,44 @@
+import type { Edges } from '../../goo/field.ts'
+
+/** How the items of a dock share its inner width. */
+export interface DockLayout {
+  /** Before the first item. */
+  readonly inset: number
+  readonly lensWidth: number
+  /** From one item to the next. */
+  readonly step: number
+}
+
+/** The lens is a little wider than an item. Where it would get too narrow, the items move together to give it room. */
+export function dockLayout(width: number, count: number): DockLayout {
+  const step = (width - 8) / Math.max(count, 1)
+  if (count < 2 || step + 8 >= leastLensWidth) return { inset: 4, lensWidth: step + 8, step }
+  const lensWidth = Math.min(leastLensWidth, width)
+  const packed = (width - lensWidth) / (count - 1)
+  return { inset: (lensWidth - packed) / 2, lensWidth, step: packed }
+}
+
+const leastLensWidth = 84
+
+/** All labels shrink alike, and only a little. Those that are still too wide are cut. */
+export function fitLabels({ step }: DockLayout, widths: readonly number[]) {
+  const room = step - 4
+  const scale = Math.max(0.9, Math.min(1, room / Math.max(...widths, 1)))
+  return { scale, areCut: widths.map((width) => width * scale > room + 0.01) }
+}
+
+interface LensState {
+  /** In items. */
+  readonly position: number
+  readonly lift: number
+  readonly jelly: number
+}
+
+/** From the inner start of a dock of this inner height. */
+export function lensRect(layout: DockLayout, height: number, lens: LensState): Edges {
+  const { position, lift, jelly } = lens
+  const centre = layout.inset + (position + 0.5) * layout.step
+  const halfWidth = ((layout.lensWidth + 16 * lift) * (1 + jelly)) / 2
+  const top = (height - (height + 16 * lift) * (1 - 1.4 * jelly)) / 2
+  return { left: centre - halfWidth, top, right: centre + halfWidth, bottom: height - top }
+}
