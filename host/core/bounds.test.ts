@@ -1,6 +1,6 @@
 import { expect, it, onTestFinished, vi } from 'vitest'
 import { Bounds } from './bounds.ts'
-import { Refusal } from './dial.ts'
+import { Refusal } from './destination.ts'
 import { Resolver } from './resolver.ts'
 import { echoPage, fetchThrough, playGuests, testCore } from './testing/test-core.ts'
 

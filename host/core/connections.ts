@@ -12,6 +12,7 @@ export class Connection {
   readonly proxied: boolean
   readonly #start = new Date().toISOString()
   readonly #ending = new AbortController()
+  #client: Socket | undefined
   #remote: Socket | undefined
   /** What the proxies on the way had said before. */
   #greeting = nothing
@@ -32,8 +33,9 @@ export class Connection {
     this.#ending.abort(ended)
   }
 
-  /** Counts the traffic of this socket from now on. */
-  follow(remote: Socket): void {
+  /** Counts the traffic of the remote socket from now on. */
+  follow(client: Socket, remote: Socket): void {
+    this.#client = client
     this.#remote = remote
     const { up, down } = countOf(remote)
     this.#greeting = { up, down: down - remote.readableLength }
@@ -44,6 +46,8 @@ export class Connection {
   }
 
   passSecond(): void {
+    // Only now, since most connections are over sooner. Asking again costs nothing.
+    for (const socket of [this.#client, this.#remote]) socket?.setKeepAlive(true, 60_000)
     const { carried } = this
     this.#speed = minus(carried, this.#before)
     this.#before = carried

@@ -53,6 +53,55 @@ describe('a page through the port', () => {
     expect(await send({ 'transfer-encoding': 'chunked' })).toBe('PUT / one two')
   })
 
+  it.for([
+    ['two lengths', 'Content-Length: 1\r\nContent-Length: 2'],
+    ['a length and chunks', 'Content-Length: 1\r\nTransfer-Encoding: chunked'],
+    ['a length that is no number', 'Content-Length: +1'],
+    ['an unknown encoding', 'Transfer-Encoding: chunked, gzip'],
+    ['a space before the colon', 'Content-Length : 1'],
+    ['a field within a field', 'Accept: *\nHost: other.test'],
+    ['a folded field', 'Accept: *\r\n Host: other.test'],
+  ])('is not asked for with %s', async ([, fields]) => {
+    const { port } = await testCore({ rules: ['MATCH,DIRECT'] })
+    const client = connect(port, '127.0.0.1')
+    client.write(`PUT http://127.0.0.1:${await echoPage()}/ HTTP/1.1\r\n${fields}\r\n\r\n`)
+    expect(await text(client)).toMatch(/^HTTP\/1.1 400 .*Content-Length: 0/s)
+  })
+
+  it.for([
+    ['Accept: *', ''],
+    ['Content-Length: 3', 'one'],
+    ['Transfer-Encoding: chunked', '3\r\none\r\n0\r\n\r\n'],
+  ])('hears nothing of the proxy or of the next request, with %s', async ([field, body]) => {
+    const heard = Promise.withResolvers<string>()
+    const server = createServer((socket) => {
+      socket.write('HTTP/1.1 204 No Content\r\n\r\n')
+      heard.resolve(text(socket))
+    })
+    const host = `127.0.0.1:${await listen(server)}`
+    const { port } = await testCore({ rules: ['MATCH,DIRECT'] })
+    const client = connect(port, '127.0.0.1')
+    const next = 'GET http://other.test/ HTTP/1.1\r\nCookie: secret\r\n\r\n'
+    const fields = `Proxy-Authorization: Basic secret\r\n${field}`
+    client.write(`PUT http://${host} HTTP/1.1\r\n${fields}\r\n\r\n${body}${next}`)
+    await once(client, 'data')
+    client.end()
+    expect(await heard.promise).toBe(
+      `PUT / HTTP/1.1\r\nHost: ${host}\r\n${field}\r\nConnection: close\r\n\r\n${body}`,
+    )
+  })
+
+  it('is given a large body once it has asked for it', async () => {
+    const page = await echoPage()
+    const { port } = await testCore({ rules: ['MATCH,DIRECT'] })
+    const body = 'large '.repeat(1_000_000)
+    const headers = { expect: '100-continue' }
+    const request = httpRequest({ port, path: `http://127.0.0.1:${page}/`, method: 'PUT', headers })
+    await once(request, 'continue')
+    const [answer] = await once(request.end(body), 'response')
+    expect((await text(answer)) === `PUT / ${body}`).toBe(true)
+  })
+
   it('comes through a proxy that speaks TLS, when its certificate may be trusted', async () => {
     const page = await echoPage()
     const relay = await testCore({ rules: ['MATCH,DIRECT'] })

@@ -5,26 +5,13 @@ import { connect as connectTls } from 'node:tls'
 import { callbackify } from 'node:util'
 import type { DnsState } from '../../device/core-protocol.ts'
 import { request as httpRequest } from '../http/node-http.ts'
-import type { Outbounds } from './outbounds.ts'
+import { type Destination, Refusal } from './destination.ts'
 import { connectPourable } from './pour.ts'
 import type { Resolver } from './resolver.ts'
+import type { Routing } from './routing.ts'
 import type { Section } from './section.ts'
 import { askForConnection } from './socks.ts'
 import { isOnThisMachine } from './this-machine.ts'
-
-export interface Destination {
-  host: string
-  port: number
-  /** Which of the addresses of a name may be dialled; all when missing. */
-  allows?: (address: string) => boolean
-  /** Whether another device asks for it. */
-  isGuest?: boolean
-}
-
-/** A connection that the configuration doesn't allow; the message is for the log. */
-export class Refusal extends Error {
-  override readonly name = 'Refusal'
-}
 
 /** The proxies of a configuration lead in a circle. */
 export class DialerLoop extends Refusal {
@@ -46,18 +33,20 @@ const dropAfter = 30_000
  * goes every connection below.
  */
 export class Dialer {
-  outbounds: Outbounds
+  routing: Pick<Routing, 'outbounds' | 'settings'>
   readonly #resolver: Resolver
-  /** The proxies behind each of the core's own sockets, by both ends: one port may serve several destinations. */
+  /** The proxies behind each socket that may have come back to the core's own port, by both ends. */
   readonly #own = new Map<string, readonly string[]>()
 
-  constructor(outbounds: Outbounds, resolver: Resolver) {
-    this.outbounds = outbounds
+  constructor(routing: Routing, resolver: Resolver) {
+    this.routing = routing
     this.#resolver = resolver
   }
 
   /** Fails when the client is the core itself: one of its proxies, or a destination, is its own port. */
-  refuseSelf({ remoteAddress, remotePort, localAddress, localPort }: Socket): void {
+  refuseSelf(client: Socket): void {
+    if (this.#own.size === 0) return
+    const { remoteAddress, remotePort, localAddress, localPort } = client
     const path = this.#own.get(endsOf(remoteAddress, remotePort, localAddress, localPort))
     if (path) throw new DialerLoop([...path, ...path.slice(0, 1)])
   }
@@ -68,7 +57,7 @@ export class Dialer {
     signal: AbortSignal,
     path: readonly string[] = [],
   ): Promise<Socket> {
-    const { proxy } = this.outbounds.find(name)
+    const { proxy } = this.routing.outbounds.find(name)
     if (path.includes(proxy.name)) throw new DialerLoop([...path, proxy.name])
     const { options } = proxy
     const below = options.text('dialer-proxy', '')
@@ -132,18 +121,23 @@ export class Dialer {
       return addresses.map((address) => ({ address, family: isIP(address) }))
     }
     const lookup: LookupFunction = (_name, _options, done) => callbackify(lookUp)(done)
-    const options = { noDelay: true, allowHalfOpen: true }
-    const socket = connectPourable({ host, port, lookup, signal, ...options })
+    signal.throwIfAborted()
+    const socket = connectPourable({ host, port, lookup, noDelay: true, allowHalfOpen: true })
+    // Given the signal, the socket would make an error of its own at every ordinary end.
+    signal.addEventListener('abort', () => socket.destroy(signal.reason))
     socket.on('error', leaveToReader)
-    socket.setKeepAlive(true, 60_000)
     socket.setTimeout(connectLimit, () => socket.destroy(new Error('The host doesn’t answer')))
     await once(socket, 'connect')
     socket.setTimeout(0)
+    if (port === this.routing.settings['mixed-port']) this.#remember(socket, path)
+    return socket
+  }
+
+  #remember(socket: Socket, path: readonly string[]): void {
     const { localAddress, localPort, remoteAddress, remotePort } = socket
     const ends = endsOf(localAddress, localPort, remoteAddress, remotePort)
     this.#own.set(ends, path)
     socket.once('close', () => this.#own.delete(ends))
-    return socket
   }
 }
 

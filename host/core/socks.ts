@@ -1,9 +1,9 @@
 import type { Socket } from 'node:net'
 import { parseAddress } from './address.ts'
-import type { Destination } from './dial.ts'
+import { type Destination, Refusal } from './destination.ts'
 import { readStart } from './read-start.ts'
+import { relay, turnAway, type Wish } from './relay.ts'
 import type { Section } from './section.ts'
-import { turnAway } from './turn-away.ts'
 
 export const socksVersion = 5
 const method = { none: 0, password: 2, unacceptable: 255 }
@@ -12,7 +12,7 @@ const connectCommand = 1
 const addressKind = { ipv4: 1, name: 3, ipv6: 4 }
 
 /** What a server answers to a request. */
-export const socksReply = {
+const socksReply = {
   granted: 0,
   failed: 1,
   notAllowed: 2,
@@ -28,9 +28,9 @@ export const socksReply = {
  */
 export async function acceptSocksClient(
   socket: Socket,
-  /** Whether this user may connect; missing when everybody may. */
-  admits: ((user: string, password: string) => boolean) | undefined,
-): Promise<Destination | undefined> {
+  /** Whether this "user:password" may connect; missing when everybody may. */
+  admits: ((credentials: string) => boolean) | undefined,
+): Promise<Wish | undefined> {
   const [, methodCount = 0] = await readBytes(socket, 2)
   const methods = await readBytes(socket, methodCount)
   const wanted = admits ? method.password : method.none
@@ -43,33 +43,41 @@ export async function acceptSocksClient(
     await readBytes(socket, 1)
     const user = await readShortText(socket)
     const password = await readShortText(socket)
-    const admitted = admits(user, password)
-    const answer = Buffer.from([passwordVersion, admitted ? 0 : 1])
+    const admitted = admits(`${user}:${password}`)
+    const verdict = Buffer.from([passwordVersion, admitted ? 0 : 1])
     if (!admitted) {
-      turnAway(socket, answer)
+      turnAway(socket, verdict)
       return
     }
-    socket.write(answer)
+    socket.write(verdict)
   }
   const [, command, , kind] = await readBytes(socket, 4)
   const host = await readHost(socket, kind)
-  if (host === undefined) {
-    answerSocksClient(socket, socksReply.unknownAddress)
-    return
-  }
+  if (host === undefined) return answer(socket, socksReply.unknownAddress)
   const port = (await readBytes(socket, 2)).readUInt16BE()
-  if (command === connectCommand) return { host, port }
-  answerSocksClient(socket, socksReply.unknownCommand)
+  if (command !== connectCommand) return answer(socket, socksReply.unknownCommand)
+  return {
+    destination: { host, port },
+    grant(remote) {
+      answer(socket, socksReply.granted)
+      return relay(socket, remote)
+    },
+    refuse: (error) => answer(socket, replyOf(error)),
+  }
 }
 
 /** Also ends the connection when the request is not granted. */
-export function answerSocksClient(
-  socket: Socket,
-  reply: (typeof socksReply)[keyof typeof socksReply],
-): void {
-  const answer = Buffer.from([socksVersion, reply, 0, addressKind.ipv4, 0, 0, 0, 0, 0, 0])
-  if (reply === socksReply.granted) socket.write(answer)
-  else turnAway(socket, answer)
+function answer(socket: Socket, reply: number): undefined {
+  const bytes = Buffer.from([socksVersion, reply, 0, addressKind.ipv4, 0, 0, 0, 0, 0, 0])
+  if (reply === socksReply.granted) socket.write(bytes)
+  else turnAway(socket, bytes)
+}
+
+function replyOf(error: unknown): number {
+  if (error instanceof Refusal) return socksReply.notAllowed
+  const { code } = error as NodeJS.ErrnoException
+  if (code === 'ENOTFOUND') return socksReply.hostUnreachable
+  return code === 'ECONNREFUSED' ? socksReply.refused : socksReply.failed
 }
 
 /** Asks the server at the other end for a connection. */

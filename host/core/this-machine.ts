@@ -3,11 +3,10 @@ import { networkInterfaces } from 'node:os'
 import { PrefixIndex, parseAddress } from './address.ts'
 
 /** Whether the other end of a socket is. */
-export const isOnThisMachine = ({
-  remoteAddress = '',
-  localAddress,
-}: Pick<Socket, 'remoteAddress' | 'localAddress'>): boolean =>
-  remoteAddress === localAddress || isLoopback(remoteAddress)
+export function isOnThisMachine(socket: Pick<Socket, 'remoteAddress' | 'localAddress'>): boolean {
+  const { remoteAddress = '' } = socket
+  return isLoopback(remoteAddress) || remoteAddress === socket.localAddress
+}
 
 export const isLoopback = (address: string): boolean => holds(loopback, address)
 

@@ -8,7 +8,8 @@ import type {
 } from '../../device/core-protocol.ts'
 import { Bounds } from './bounds.ts'
 import { Connection, Connections } from './connections.ts'
-import { type Destination, Dialer, DialerLoop, Refusal } from './dial.ts'
+import { type Destination, Refusal } from './destination.ts'
+import { Dialer, DialerLoop } from './dial.ts'
 import type { Provider } from './providers.ts'
 import { download, type Leaving, measureDelay } from './request.ts'
 import { Resolver } from './resolver.ts'
@@ -28,7 +29,7 @@ export class Traffic {
     this.#tell = tell
     this.resolver = new Resolver((data) => tell({ type: 'dns', data }))
     this.#routing = routing
-    this.#dialer = new Dialer(routing.outbounds, this.resolver)
+    this.#dialer = new Dialer(routing, this.resolver)
   }
 
   get routing(): Routing {
@@ -43,7 +44,7 @@ export class Traffic {
   use(routing: Routing, options: CoreOptions): void {
     this.#options = options
     this.#routing = routing
-    this.#dialer.outbounds = routing.outbounds
+    this.#dialer.routing = routing
     this.resolver.ipv6 = routing.settings.ipv6
     routing.outbounds.testUrl = options['test-url'] ?? ''
   }
@@ -63,7 +64,7 @@ export class Traffic {
       if (client.destroyed) connection.end()
       this.#dialer.refuseSelf(client)
       const remote = await this.#dialer.dial(route.outbound, destination, connection.signal)
-      connection.follow(remote)
+      connection.follow(client, remote)
       this.#tell({ type: 'request', data: connection.state })
       await use(remote)
       this.#tell({ type: 'requestTraffic', data: connection.state })

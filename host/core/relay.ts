@@ -1,0 +1,35 @@
+import { once } from 'node:events'
+import type { Socket } from 'node:net'
+import { type Destination } from './destination.ts'
+import { pour } from './pour.ts'
+
+/** What a client has asked for, and how it is answered in its protocol. */
+export interface Wish {
+  destination: Destination
+  /** Carries the client's traffic until its connection has closed. */
+  grant: (remote: Socket) => Promise<void>
+  refuse: (error: unknown) => void
+}
+
+/** Carries bytes both ways until both have ended, or one side fails. */
+export function relay(client: Socket, remote: Socket): Promise<void> {
+  client.once('end', () => remote.setTimeout(halfOpenLimit, () => remote.destroy()))
+  client.pipe(remote)
+  return giveBack(remote, client)
+}
+
+/** Carries what comes back, until the client's connection has closed. */
+export async function giveBack(remote: Socket, client: Socket): Promise<void> {
+  remote.once('close', () => (remote.readableEnded ? client.destroySoon() : client.destroy()))
+  pour(remote, client)
+  if (!client.closed) await once(client, 'close')
+}
+
+/** Gives a client its last answer. What it still sends is read for nothing, or its own end would not be noticed. */
+export function turnAway(client: Socket, answer: string | Buffer): void {
+  client.end(answer)
+  client.resume()
+}
+
+/** For the second half of a connection whose first half has ended, in milliseconds without traffic. */
+export const halfOpenLimit = 60_000
