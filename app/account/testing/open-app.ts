@@ -8,6 +8,7 @@ import { coreActionProvider } from '../../connection/core-action.ts'
 import { setupActionProvider } from '../../connection/setup/setup-action.ts'
 import document from '../../platform/config/built-in.json' with { type: 'json' }
 import { createState } from '../../start/create-state.ts'
+import { bootDecisionProvider, bootGuardProvider } from '../../start/launch/crash-guard.ts'
 import { androidManagerProvider } from '../../start/managers/android-manager.ts'
 import { coreManagerProvider } from '../../start/managers/core-manager.ts'
 import type { StateContainer } from '../../state/container/container.ts'
@@ -57,6 +58,8 @@ export async function openMachine() {
     const setup = notifier(setupActionProvider)
     await setup.initStatus()
     notifier(initProvider).set(true)
+    // Or the next start would take this one for a crash.
+    await read(bootGuardProvider).markRunning(read(bootDecisionProvider))
     return { state, device, account, setup, port: mixedPort }
   }
   return { service, open, setOnline }

@@ -127,12 +127,11 @@ test('a reload cuts nothing, also while the service is away; the end of the plan
   expect(await takesExit()).toBe(true)
   expect(await isOpen()).toBe(true)
 
-  // The profile is chosen anew, which ends what is open at that moment.
-  const fullSetup = vi.spyOn(setup, 'fullSetup')
   await account.refreshIfStale()
-  await expect.poll(() => fullSetup).toHaveResolved()
   await expect.poll(() => state.read(groupsProvider)).not.toEqual([])
+  await setup.applyProfile()
   expect(await takesExit()).toBe(true)
+  expect(await isOpen()).toBe(true)
   theirs.plan.expiresAt = 1
   await account.refresh()
   await expect(takesExit()).rejects.toThrow('ECONNREFUSED')
