@@ -61,7 +61,7 @@ async function compare() {
   cleanUp.defer(() => void relay.terminate())
   const [relayPort] = await once(relay, 'message')
   const rates: Record<'bare' | 'core', number[]> = { bare: [], core: [] }
-  for (let round = 0; round < 5; round++) {
+  for (let round = 0; round < 9; round++) {
     rates.bare.push(await connectionsPerSecond(relayPort, page))
     rates.core.push(await connectionsPerSecond(17_890, page))
   }
@@ -69,6 +69,9 @@ async function compare() {
   console.log(
     `connections a second, with a page open: ${core.toFixed()}, through a bare relay ${bare.toFixed()} (ratio ${(core / bare).toFixed(2)})`,
   )
+
+  const ratios = rates.core.map((rate, round) => (rate / (rates.bare[round] ?? 0)).toFixed(2))
+  console.log(`round by round, from a cold start: ${ratios.join(' ')}`)
 
   const ways = { 'without the core': page, 'through HTTP': 17_890, 'through a tunnel': 17_890 }
   const times = new Map<string, number[]>()
