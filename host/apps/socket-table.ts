@@ -1,7 +1,7 @@
 import { closeSync, openSync, readSync } from 'node:fs'
 import type { Socket } from 'node:net'
 import { endianness } from 'node:os'
-import { parseAddress } from '../core/address.ts'
+import { parseAddress } from '../core/rules/address.ts'
 import { pauses } from './pauses.ts'
 
 export type Ends = Pick<Socket, 'remoteAddress' | 'remotePort' | 'localAddress' | 'localPort'>

@@ -5,16 +5,21 @@ import { isMissing } from '../failures.ts'
 import { Places } from '../storage/places.ts'
 import { replaceFile } from '../storage/replace-file.ts'
 import { Turns } from '../storage/turns.ts'
-import { Bounds } from './bounds.ts'
-import { layOver, readConfiguration, readSettings } from './configuration.ts'
+import { layOver, readConfiguration, readSettings } from './configuration/configuration.ts'
+import {
+  type Document,
+  readDocument,
+  readProfile,
+  readProfileBase,
+} from './configuration/profile.ts'
+import { Section } from './configuration/section.ts'
+import { convertShareLinks } from './configuration/share-links.ts'
 import { CoreFailure, rejected } from './core-failure.ts'
-import { Listener } from './listener.ts'
-import { type Document, readDocument, readProfile, readProfileBase } from './profile.ts'
+import { Listener } from './port/listener.ts'
 import { Routing } from './routing.ts'
-import { packRuleSet, readRuleSet } from './rule-set.ts'
-import { Section } from './section.ts'
-import { convertShareLinks } from './share-links.ts'
-import { Traffic } from './traffic.ts'
+import { packRuleSet, readRuleSet } from './rules/rule-set.ts'
+import { Bounds } from './traffic/bounds.ts'
+import { Traffic } from './traffic/traffic.ts'
 
 /** The core's side of the protocol: each method may answer later. */
 export type CoreServer = {

@@ -1,7 +1,7 @@
 import type { DelayState, ProxyState } from '../../device/core-protocol.ts'
-import type { GroupDefinition, ProxyDefinition } from './configuration.ts'
+import type { GroupDefinition, ProxyDefinition } from './configuration/configuration.ts'
+import { Section } from './configuration/section.ts'
 import { rejected } from './core-failure.ts'
-import { Section } from './section.ts'
 
 /** A group with what it has learned. */
 interface Group extends Omit<GroupDefinition, 'members'> {

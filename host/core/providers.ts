@@ -11,14 +11,14 @@ import {
   type ProxyDefinition,
   readFilter,
   readProxy,
-} from './configuration.ts'
+} from './configuration/configuration.ts'
+import { Section } from './configuration/section.ts'
+import { convertShareLinks } from './configuration/share-links.ts'
+import { readYaml } from './configuration/yaml.ts'
 import { CoreFailure, rejected } from './core-failure.ts'
-import { readRuleSet, tableOf } from './rule-set.ts'
-import type { RuleTable } from './rule-table.ts'
-import type { RuleSet, Target, Verdict } from './rules.ts'
-import { Section } from './section.ts'
-import { convertShareLinks } from './share-links.ts'
-import { readYaml } from './yaml.ts'
+import { readRuleSet, tableOf } from './rules/rule-set.ts'
+import type { RuleTable } from './rules/rule-table.ts'
+import type { RuleSet, Target, Verdict } from './rules/rules.ts'
 
 export type Download = (url: string) => Promise<Buffer>
 

@@ -1,13 +1,13 @@
 import type { ConnectionState } from '../../device/core-protocol.ts'
-import { parseAddress } from './address.ts'
-import type { Configuration, Settings } from './configuration.ts'
+import type { Configuration, Settings } from './configuration/configuration.ts'
 import { rejected } from './core-failure.ts'
-import { type Destination } from './destination.ts'
 import { globalGroup, Outbounds, unknownName, type Way } from './outbounds.ts'
 import { type Provider, type ProviderFolders, Providers, type RuleProvider } from './providers.ts'
-import type { Resolver } from './resolver.ts'
-import { RuleTable } from './rule-table.ts'
-import { parseRule, type Rule, type Target } from './rules.ts'
+import { parseAddress } from './rules/address.ts'
+import { RuleTable } from './rules/rule-table.ts'
+import { parseRule, type Rule, type Target } from './rules/rules.ts'
+import { type Destination } from './traffic/destination.ts'
+import type { Resolver } from './traffic/resolver.ts'
 
 export interface Route extends Way, Pick<ConnectionState, 'rule' | 'rulePayload'> {
   outbound: string

@@ -10,8 +10,8 @@ import { onTestFinished, vi } from 'vitest'
 import type { CoreEvent } from '../../../device/core-protocol.ts'
 import { temporaryFolder } from '../../testing/test-device.ts'
 import { listen } from '../../testing/test-server.ts'
-import { Bounds } from '../bounds.ts'
 import { type CoreServer, createCore } from '../core.ts'
+import { Bounds } from '../traffic/bounds.ts'
 
 export interface TestCore {
   core: CoreServer

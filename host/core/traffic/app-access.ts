@@ -1,7 +1,7 @@
-import type { AccessControlState } from '../../device/core-protocol.ts'
-import { findKeptOut } from '../apps/kept-out.ts'
-import { Owners } from '../apps/owners.ts'
-import type { Ends } from '../apps/socket-table.ts'
+import type { AccessControlState } from '../../../device/core-protocol.ts'
+import { findKeptOut } from '../../apps/kept-out.ts'
+import { Owners } from '../../apps/owners.ts'
+import type { Ends } from '../../apps/socket-table.ts'
 
 /** Knows the clients on this machine that the person keeps out of the connection. In doubt, none is. */
 export class AppAccess {

@@ -1,4 +1,4 @@
-import { rejected } from './core-failure.ts'
+import { rejected } from '../core-failure.ts'
 
 /**
  * Reads options of a configuration. Those that people write by hand are taken as they are meant: a port as text, a

@@ -2,11 +2,11 @@ import { execFile, execFileSync } from 'node:child_process'
 import { readFileSync } from 'node:fs'
 import { promisify } from 'node:util'
 import { expect, onTestFinished, test, vi } from 'vitest'
-import type { AccessControlState } from '../../device/core-protocol.ts'
-import { Owners } from '../apps/owners.ts'
-import { bareMachine } from '../apps/testing/install.ts'
+import type { AccessControlState } from '../../../device/core-protocol.ts'
+import { Owners } from '../../apps/owners.ts'
+import { bareMachine } from '../../apps/testing/install.ts'
+import { echoPage, playGuests, testCore } from '../testing/test-core.ts'
 import { Resolver } from './resolver.ts'
-import { echoPage, playGuests, testCore } from './testing/test-core.ts'
 
 /** Two apps that are each a `curl`, one behind a wrapper, and a script. The rules refuse all that they are asked about. */
 async function connect(choice: Partial<AccessControlState>) {

@@ -2,12 +2,12 @@ import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { armor, Encrypter, generateX25519Identity, identityToRecipient } from 'age-encryption'
 import { describe, expect, it, vi } from 'vitest'
-import { patience } from '../../tools/testing/patience.ts'
-import { temporaryFolder } from '../testing/test-device.ts'
-import { testServer } from '../testing/test-server.ts'
+import { patience } from '../../../tools/testing/patience.ts'
+import { temporaryFolder } from '../../testing/test-device.ts'
+import { testServer } from '../../testing/test-server.ts'
+import { createCore } from '../core.ts'
+import { echoPage, fetchThrough, testCore } from '../testing/test-core.ts'
 import { layOver } from './configuration.ts'
-import { createCore } from './core.ts'
-import { echoPage, fetchThrough, testCore } from './testing/test-core.ts'
 
 function coreWithFile() {
   const home = temporaryFolder()

@@ -1,5 +1,5 @@
 import type { Socket } from 'node:net'
-import { type Destination, Refusal } from './destination.ts'
+import { type Destination, Refusal } from '../traffic/destination.ts'
 import { type Head, isInterim, readHead, readUntil, valuesOf, writeHead } from './http-head.ts'
 import { readStart } from './read-start.ts'
 import { giveBack, relay, turnAway, type Wish } from './relay.ts'

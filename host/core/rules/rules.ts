@@ -1,7 +1,7 @@
+import { rejected } from '../core-failure.ts'
+import { limited } from '../limited.ts'
 import { type Address, type Prefix, PrefixIndex, parsePrefix } from './address.ts'
-import { rejected } from './core-failure.ts'
 import { countryOf } from './countries.ts'
-import { limited } from './limited.ts'
 
 /** Where a connection wants to go, as rules see it. */
 export interface Target {

@@ -1,6 +1,6 @@
 import type { Socket } from 'node:net'
 import { networkInterfaces } from 'node:os'
-import { PrefixIndex, parseAddress } from './address.ts'
+import { PrefixIndex, parseAddress } from '../rules/address.ts'
 
 /** Whether the other end of a socket is. */
 export function isOnThisMachine(socket: Pick<Socket, 'remoteAddress' | 'localAddress'>): boolean {

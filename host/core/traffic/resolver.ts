@@ -1,5 +1,5 @@
 import { lookup } from 'node:dns/promises'
-import type { DnsState } from '../../device/core-protocol.ts'
+import type { DnsState } from '../../../device/core-protocol.ts'
 
 /** Looks names up through the system, and remembers the answers for a moment. */
 export class Resolver {

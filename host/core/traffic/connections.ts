@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto'
 import type { Socket } from 'node:net'
-import type { ConnectionState, TrafficCount } from '../../device/core-protocol.ts'
+import type { ConnectionState, TrafficCount } from '../../../device/core-protocol.ts'
 
 type About = Pick<ConnectionState, 'metadata' | 'chains' | 'rule' | 'rulePayload'>
 

@@ -1,9 +1,9 @@
 import type { Socket } from 'node:net'
-import { parseAddress } from './address.ts'
-import { type Destination, Refusal } from './destination.ts'
+import type { Section } from '../configuration/section.ts'
+import { parseAddress } from '../rules/address.ts'
+import { type Destination, Refusal } from '../traffic/destination.ts'
 import { readStart } from './read-start.ts'
 import { relay, turnAway, type Wish } from './relay.ts'
-import type { Section } from './section.ts'
 
 export const socksVersion = 5
 const method = { none: 0, password: 2, unacceptable: 255 }

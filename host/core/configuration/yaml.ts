@@ -1,5 +1,5 @@
 import { isScalar, parseDocument, type ScalarTag, type Tags, visit } from 'yaml'
-import { limited } from './limited.ts'
+import { limited } from '../limited.ts'
 
 /**
  * Reads a configuration. Most of a large one is its list of rules, and the library takes most of a second for 50,000

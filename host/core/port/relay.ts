@@ -1,6 +1,6 @@
 import { once } from 'node:events'
 import type { Socket } from 'node:net'
-import { type Destination } from './destination.ts'
+import { type Destination } from '../traffic/destination.ts'
 import { pour } from './pour.ts'
 
 /** What a client has asked for, and how it is answered in its protocol. */

@@ -1,6 +1,6 @@
-import type { UpdateOptions } from '../../device/core-protocol.ts'
-import { limited } from './limited.ts'
-import { parsePattern } from './rules.ts'
+import type { UpdateOptions } from '../../../device/core-protocol.ts'
+import { limited } from '../limited.ts'
+import { parsePattern } from '../rules/rules.ts'
 import { Section } from './section.ts'
 
 /** What a configuration document says, each part checked by itself. */

@@ -1,4 +1,4 @@
-import type { Settings } from './configuration.ts'
+import type { Settings } from '../configuration/configuration.ts'
 import { type MixedPortOptions, openMixedPort } from './mixed-port.ts'
 
 type Place = Pick<MixedPortOptions, 'port' | 'allowLan'>

@@ -1,11 +1,11 @@
 import { isUtf8 } from 'node:buffer'
 import { gunzipSync, gzipSync } from 'node:zlib'
-import type { RuleSetBehavior, RuleSetFormat } from '../../device/core-protocol.ts'
+import type { RuleSetBehavior, RuleSetFormat } from '../../../device/core-protocol.ts'
+import { readYaml } from '../configuration/yaml.ts'
+import { CoreFailure } from '../core-failure.ts'
 import { parsePrefix } from './address.ts'
-import { CoreFailure } from './core-failure.ts'
 import { RuleTable } from './rule-table.ts'
 import { type Condition, parseBareRule, unjudged } from './rules.ts'
-import { readYaml } from './yaml.ts'
 
 /** The content of a rule set file: names, ranges of addresses, or whole rules. */
 export interface RuleSetContent {

@@ -1,8 +1,8 @@
 import { expect, it, onTestFinished, vi } from 'vitest'
+import { echoPage, fetchThrough, playGuests, testCore } from '../testing/test-core.ts'
 import { Bounds } from './bounds.ts'
 import { Refusal } from './destination.ts'
 import { Resolver } from './resolver.ts'
-import { echoPage, fetchThrough, playGuests, testCore } from './testing/test-core.ts'
 
 vi.mock('node:os', async (original) => ({
   ...(await original()),

@@ -1,6 +1,6 @@
 import { isIP, type Socket } from 'node:net'
-import type { VpnOptionsState } from '../../device/core-protocol.ts'
-import { PrefixIndex, parseAddress } from './address.ts'
+import type { VpnOptionsState } from '../../../device/core-protocol.ts'
+import { PrefixIndex, parseAddress } from '../rules/address.ts'
 import { AppAccess } from './app-access.ts'
 import { type Destination, Refusal } from './destination.ts'
 import { isLoopback, isOnThisMachine, isOwnAddress } from './this-machine.ts'

@@ -5,15 +5,15 @@ import type {
   CoreLogLevel,
   CoreOptions,
   DelayState,
-} from '../../device/core-protocol.ts'
+} from '../../../device/core-protocol.ts'
+import type { Provider } from '../providers.ts'
+import type { Route, Routing } from '../routing.ts'
 import { Bounds } from './bounds.ts'
 import { Connection, Connections } from './connections.ts'
 import { type Destination, Refusal } from './destination.ts'
 import { Dialer, DialerLoop } from './dial.ts'
-import type { Provider } from './providers.ts'
 import { download, type Leaving, measureDelay } from './request.ts'
 import { Resolver } from './resolver.ts'
-import type { Route, Routing } from './routing.ts'
 
 /** Carries connections along the ways of a routing, and makes the core's own requests. */
 export class Traffic {
