@@ -3,7 +3,7 @@ import { AppPath } from '../app/common/machine/app-path.ts'
 import { update } from '../app/profiles/downloads/profile-download.ts'
 import { normalProfile } from '../app/profiles/profile.ts'
 import { override, StateContainer } from '../app/state/container/container.ts'
-import { appPathProvider, deviceProvider } from '../app/state/device.ts'
+import { appPathProvider, deviceProvider } from '../app/state/machine/device.ts'
 import { connectDevice } from '../device/client.ts'
 
 const { device } = await connectDevice()

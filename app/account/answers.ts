@@ -10,7 +10,7 @@ import { accountProfileIdProvider, lineKeysProvider } from '../profiles/account-
 import { type DownloadManaged, downloadManagedProvider } from '../profiles/downloads/request.ts'
 import { override } from '../state/container/container.ts'
 import { derive } from '../state/container/provide.ts'
-import { uaProvider } from '../state/package-info.ts'
+import { uaProvider } from '../state/machine/package-info.ts'
 import { releaseServiceProvider } from '../updates/check-for-update.ts'
 import {
   canConnectProvider,

@@ -1,7 +1,7 @@
 import { connectionControlProvider } from '../state/connection.ts'
 import { override } from '../state/container/container.ts'
 import { derive } from '../state/container/provide.ts'
-import { coreCarriesTrafficProvider } from '../state/http-client.ts'
+import { coreCarriesTrafficProvider } from '../state/machine/http-client.ts'
 import { runningVpnOptionsProvider } from './run-time.ts'
 import { setupActionProvider } from './setup/setup-action.ts'
 

@@ -4,7 +4,7 @@ import { Notifier } from '../state/container/notifier.ts'
 import { provide } from '../state/container/provide.ts'
 import { coreControllerProvider, coreHandlerProvider } from '../state/core.ts'
 import { coreStatusProvider } from '../state/core-status.ts'
-import { versionProvider } from '../state/machine.ts'
+import { versionProvider } from '../state/machine/facts.ts'
 import { coreLibProvider } from './core-lib.ts'
 import { providersProvider } from './providers.ts'
 

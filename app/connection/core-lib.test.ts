@@ -3,7 +3,7 @@ import { echoPage, fetchThrough, freePort } from '../../host/core/testing/test-c
 import { currentProfileProvider } from '../profiles/current-profile.ts'
 import { override, StateContainer } from '../state/container/container.ts'
 import { coreControllerProvider, coreHandlerProvider, serviceProvider } from '../state/core.ts'
-import { appPathProvider, deviceProvider } from '../state/device.ts'
+import { appPathProvider, deviceProvider } from '../state/machine/device.ts'
 import { testContainer } from '../state/testing/test-container.ts'
 import { coreLibProvider } from './core-lib.ts'
 

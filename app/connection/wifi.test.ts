@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import type { Device } from '../../device/device.ts'
 import { override, StateContainer } from '../state/container/container.ts'
-import { deviceProvider } from '../state/device.ts'
+import { deviceProvider } from '../state/machine/device.ts'
 import { excludeSSIDsProvider } from '../state/settings.ts'
 import { locationPermissionsProvider } from './wifi.ts'
 

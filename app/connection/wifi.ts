@@ -3,8 +3,8 @@ import { compactError } from '../common/log/compact-error.ts'
 import { commonPrint } from '../common/log/log.ts'
 import { Notifier } from '../state/container/notifier.ts'
 import { derive, hold, provide } from '../state/container/provide.ts'
-import { deviceProvider } from '../state/device.ts'
 import { safeModeProvider } from '../state/global-state.ts'
+import { deviceProvider } from '../state/machine/device.ts'
 import { excludeSSIDsProvider } from '../state/settings.ts'
 
 /** The name of the Wi-Fi network in use; null without one, or while nobody needs to know. */

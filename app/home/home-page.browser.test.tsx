@@ -7,8 +7,8 @@ import {
   currentPageLabelProvider,
   type NavigationItem,
   navigationItemsStateProvider,
-} from '../state/navigation.ts'
-import { sideWidthProvider, viewSizeProvider } from '../state/view.ts'
+} from '../state/view/navigation.ts'
+import { sideWidthProvider, viewSizeProvider } from '../state/view/size.ts'
 import { HomePage } from './home-page.tsx'
 
 const items: NavigationItem[] = [

@@ -6,15 +6,15 @@ import { NavigationDock } from '../../kit/shell/navigation/navigation-dock.tsx'
 import { NavigationSidebar } from '../../kit/shell/navigation/navigation-sidebar.tsx'
 import { BrandLogo } from '../elements/icons/brand-logo.tsx'
 import { useContainer, useProvider } from '../state/container/use-provider.ts'
+import { appSettingProvider } from '../state/settings.ts'
 import {
   currentPageLabelProvider,
   itemsFor,
   type NavigationItemMode,
   navigationItemsStateProvider,
   shownPageLabelProvider,
-} from '../state/navigation.ts'
-import { appSettingProvider } from '../state/settings.ts'
-import { viewModeProvider } from '../state/view.ts'
+} from '../state/view/navigation.ts'
+import { viewModeProvider } from '../state/view/size.ts'
 import { pageLabel } from '../texts/labels.ts'
 import { useAppLocalizations } from '../texts/use-app-localizations.ts'
 

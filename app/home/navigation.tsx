@@ -1,6 +1,6 @@
 import { AppGlyphs } from '../elements/app-glyphs.ts'
 import { lazyPage } from '../elements/pages/lazy-page.tsx'
-import type { NavigationItem } from '../state/navigation.ts'
+import type { NavigationItem } from '../state/view/navigation.ts'
 import { SimpleStoreView } from '../store/open-store.tsx'
 import { SimpleConnectionView } from './connect/connection-view.tsx'
 

@@ -6,7 +6,7 @@ import type { Preferences } from '../common/machine/preferences.ts'
 import { platformInstallationProvider } from '../platform/api-provider.ts'
 import { platformConfigProvider } from '../platform/config/load.ts'
 import type { Access } from '../state/container/scope.ts'
-import { preferencesProvider } from '../state/preferences.ts'
+import { preferencesProvider } from '../state/machine/preferences.ts'
 import { isRequired, type PlatformNotificationItem } from './item.ts'
 
 /** What this machine remembers of the notices of one reader. */

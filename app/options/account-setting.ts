@@ -6,7 +6,7 @@ import { SerialTaskScheduler } from '../common/tasks/serial-task-scheduler.ts'
 import { platformConfigProvider } from '../platform/config/load.ts'
 import { type Async, AsyncNotifier } from '../state/container/async-notifier.ts'
 import { derive } from '../state/container/provide.ts'
-import { deviceProvider } from '../state/device.ts'
+import { deviceProvider } from '../state/machine/device.ts'
 
 /** By what the settings of an account are told from those of others; null while it is unknown who is signed in. */
 export const accountEmailProvider = derive(

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { page } from 'vitest/browser'
 import { showPage } from '../account/testing/show-page.tsx'
-import { localIpProvider } from '../state/machine.ts'
+import { localIpProvider } from '../state/machine/facts.ts'
 import { patchClashConfigProvider } from '../state/settings.ts'
 import { SimpleAdvancedSettingsPage } from './advanced-page.tsx'
 

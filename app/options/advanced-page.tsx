@@ -18,7 +18,7 @@ import { LockMark } from '../elements/rows/lock-mark.tsx'
 import { copyText } from '../elements/sharing.ts'
 import { derive } from '../state/container/provide.ts'
 import { useContainer, useProvider } from '../state/container/use-provider.ts'
-import { localIpProvider } from '../state/machine.ts'
+import { localIpProvider } from '../state/machine/facts.ts'
 import {
   networkSettingProvider,
   patchClashConfigProvider,

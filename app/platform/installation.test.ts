@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import type { KeyStore } from '../../device/key-store.ts'
 import { testDevice } from '../../host/testing/test-device.ts'
-import type { App } from '../state/app-plugin.ts'
+import type { App } from '../state/machine/app-plugin.ts'
 import { migratePlatformCredential, platformCredentialKey } from './credentials.ts'
 import { platformDeviceProfile } from './device-profile.ts'
 import { loadPlatformInstallation } from './installation.ts'

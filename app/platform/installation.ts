@@ -3,7 +3,7 @@ import type { KeyStore } from '../../device/key-store.ts'
 import { compactError } from '../common/log/compact-error.ts'
 import { commonPrint } from '../common/log/log.ts'
 import type { JsonObject } from '../common/records/json.ts'
-import type { App } from '../state/app-plugin.ts'
+import type { App } from '../state/machine/app-plugin.ts'
 
 /** By what the service tells this installation of the app from all others. */
 export interface PlatformInstallation {

@@ -1,7 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { ProxyGroup } from '../core/custom/proxy-group.ts'
 import { ProfileOverrides } from '../settings/profile-overrides.ts'
-import { databaseProvider } from '../state/database.ts'
+import { databaseProvider } from '../state/machine/database.ts'
 import { testContainer } from '../state/testing/test-container.ts'
 import { proxyGroupsTable, queryProxyGroups } from './custom/proxy-groups-table.ts'
 import { normalProfile, type Profile } from './profile.ts'

@@ -4,7 +4,7 @@ import type { Connection } from '../database/connection.ts'
 import { renamedProxyProviders } from '../settings/profile-overrides.ts'
 import { Notifier } from '../state/container/notifier.ts'
 import { derive, family, provide } from '../state/container/provide.ts'
-import { databaseProvider } from '../state/database.ts'
+import { databaseProvider } from '../state/machine/database.ts'
 import { renameUse } from './custom/proxy-groups-table.ts'
 import { getProfile, optimizeLabel, type Profile, realLabel } from './profile.ts'
 import {

@@ -3,7 +3,7 @@ import { appFontFamilyFallback } from '../../kit/theme/fonts.ts'
 import { type ThemeData, themeData } from '../../kit/theme/theme-data.ts'
 import { derive } from '../state/container/provide.ts'
 import { appSettingProvider, themeSettingProvider } from '../state/settings.ts'
-import { currentBrightnessProvider, genColorSchemeProvider } from '../state/theme.ts'
+import { currentBrightnessProvider, genColorSchemeProvider } from '../state/view/theme.ts'
 import { languageTag, resolveLocale } from '../texts/locales.ts'
 import { systemLocalesProvider } from './page-facts.ts'
 

@@ -1,10 +1,10 @@
 import type { ReactNode } from 'react'
 import { PopGuard } from '../../kit/routes/pop-guard.tsx'
 import { taskRunnerProvider } from '../elements/messages/task-runner.ts'
-import { appProvider } from '../state/app-plugin.ts'
 import { useContainer, useProvider } from '../state/container/use-provider.ts'
-import { isTelevisionProvider } from '../state/machine.ts'
-import { currentPageLabelProvider, navigationStateProvider } from '../state/navigation.ts'
+import { appProvider } from '../state/machine/app-plugin.ts'
+import { isTelevisionProvider } from '../state/machine/facts.ts'
+import { currentPageLabelProvider, navigationStateProvider } from '../state/view/navigation.ts'
 import { systemActionProvider } from './system-action.ts'
 
 /**

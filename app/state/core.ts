@@ -2,7 +2,7 @@ import { CoreController } from '../core/bridge/controller.ts'
 import { CoreHandlerInterface } from '../core/bridge/handler-interface.ts'
 import { Service } from '../core/bridge/vpn-service.ts'
 import { derive } from './container/provide.ts'
-import { appPathProvider, deviceProvider } from './device.ts'
+import { appPathProvider, deviceProvider } from './machine/device.ts'
 
 /** The proxy core. */
 export const coreHandlerProvider = derive(

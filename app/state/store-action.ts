@@ -2,7 +2,7 @@ import { debouncer } from '../common/tasks/keyed-tasks.ts'
 import { Config } from '../settings/config.ts'
 import { Notifier } from './container/notifier.ts'
 import { provide } from './container/provide.ts'
-import { preferencesProvider } from './preferences.ts'
+import { preferencesProvider } from './machine/preferences.ts'
 import { configProvider } from './settings.ts'
 
 /** Stores the settings document. Its state counts the saves that were refused. */

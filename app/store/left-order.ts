@@ -5,7 +5,7 @@ import { platformApiProvider } from '../platform/api-provider.ts'
 import { Notifier } from '../state/container/notifier.ts'
 import { provide } from '../state/container/provide.ts'
 import { appFocusedProvider, appVisibleProvider } from '../state/global-state.ts'
-import { currentPageLabelProvider } from '../state/navigation.ts'
+import { currentPageLabelProvider } from '../state/view/navigation.ts'
 import { isUnfinished, orders, type PlatformOrder } from './order.ts'
 import { platformPlansProvider } from './plans.ts'
 

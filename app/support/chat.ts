@@ -5,8 +5,8 @@ import { platformApiProvider } from '../platform/api-provider.ts'
 import { supportPage } from '../platform/operations/support.ts'
 import { Notifier } from '../state/container/notifier.ts'
 import { provide } from '../state/container/provide.ts'
-import { packageInfoProvider } from '../state/package-info.ts'
-import { preferencesProvider } from '../state/preferences.ts'
+import { packageInfoProvider } from '../state/machine/package-info.ts'
+import { preferencesProvider } from '../state/machine/preferences.ts'
 
 export type ChatState =
   | { readonly status: 'loading' | 'failed' }

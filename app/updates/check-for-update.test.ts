@@ -3,7 +3,7 @@ import { expect, onTestFinished, test, vi } from 'vitest'
 import { testServer } from '../../host/testing/test-server.ts'
 import type { JsonObject } from '../common/records/json.ts'
 import { override } from '../state/container/container.ts'
-import { packageInfoProvider } from '../state/package-info.ts'
+import { packageInfoProvider } from '../state/machine/package-info.ts'
 import { testContainer } from '../state/testing/test-container.ts'
 import {
   checkForUpdate,

@@ -1,10 +1,10 @@
 import { ReleaseNotVerifiedException } from '../common/exceptions.ts'
 import { compactError } from '../common/log/compact-error.ts'
 import { commonPrint } from '../common/log/log.ts'
-import { appProvider } from '../state/app-plugin.ts'
 import type { Access } from '../state/container/scope.ts'
-import { appPathProvider, deviceProvider } from '../state/device.ts'
-import { httpClientProvider } from '../state/http-client.ts'
+import { appProvider } from '../state/machine/app-plugin.ts'
+import { appPathProvider, deviceProvider } from '../state/machine/device.ts'
+import { httpClientProvider } from '../state/machine/http-client.ts'
 import type { PlatformUpdate } from './platform-update.ts'
 import { asBrowser, releaseAssetUri, releaseFeedProvider } from './release-feed.ts'
 

@@ -5,7 +5,7 @@ import { compactError } from '../common/log/compact-error.ts'
 import { commonPrint } from '../common/log/log.ts'
 import { Notifier } from '../state/container/notifier.ts'
 import type { Scope } from '../state/container/scope.ts'
-import { deviceProvider } from '../state/device.ts'
+import { deviceProvider } from '../state/machine/device.ts'
 import { openOutside } from './outside.ts'
 
 export interface BrowsingSettings {

@@ -3,7 +3,7 @@ import { compactError } from '../common/log/compact-error.ts'
 import { commonPrint } from '../common/log/log.ts'
 import { taskRunnerProvider } from '../elements/messages/task-runner.ts'
 import type { Access } from '../state/container/scope.ts'
-import { deviceProvider } from '../state/device.ts'
+import { deviceProvider } from '../state/machine/device.ts'
 import { currentAppLocalizations } from '../texts/app-localizations.ts'
 
 /** Opens a web page in the person's browser. A banner tells when that fails. */

@@ -7,7 +7,7 @@ import {
 } from '../../platform/api-provider.ts'
 import { googleAndroidChallenge } from '../../platform/operations/google-sign-in.ts'
 import type { Access } from '../../state/container/scope.ts'
-import { deviceProvider } from '../../state/device.ts'
+import { deviceProvider } from '../../state/machine/device.ts'
 import { currentAppLocalizations } from '../../texts/app-localizations.ts'
 import { askInBrowser } from './browser.ts'
 import { askCredentialManager } from './credential-manager.ts'

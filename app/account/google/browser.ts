@@ -9,7 +9,7 @@ import { string } from '../../common/records/kind.ts'
 import { platformApiProvider } from '../../platform/api-provider.ts'
 import { type GoogleAsking, googleChallenge } from '../../platform/operations/google-sign-in.ts'
 import type { Access } from '../../state/container/scope.ts'
-import { deviceProvider } from '../../state/device.ts'
+import { deviceProvider } from '../../state/machine/device.ts'
 import { currentAppLocalizations } from '../../texts/app-localizations.ts'
 import { type GoogleCallbackState, googleCallbackPage } from './callback-page.ts'
 

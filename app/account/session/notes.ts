@@ -2,7 +2,7 @@ import { stringifyJson } from '../../common/records/json.ts'
 import type { Kind } from '../../common/records/kind.ts'
 import { platformConfigProvider } from '../../platform/config/load.ts'
 import { Notifier } from '../../state/container/notifier.ts'
-import { deviceProvider } from '../../state/device.ts'
+import { deviceProvider } from '../../state/machine/device.ts'
 import { accountKeys, readKept } from './token-keys.ts'
 
 /** Something that is noted about the account from one start to the next, until the person signs out. */

@@ -20,7 +20,7 @@ import {
 } from '../../platform/operations/sign-in.ts'
 import { Notifier } from '../../state/container/notifier.ts'
 import { derive, provide } from '../../state/container/provide.ts'
-import { deviceProvider } from '../../state/device.ts'
+import { deviceProvider } from '../../state/machine/device.ts'
 import { currentAppLocalizations } from '../../texts/app-localizations.ts'
 import {
   networkErrorMessage,

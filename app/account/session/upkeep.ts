@@ -1,7 +1,7 @@
 import { Notifier } from '../../state/container/notifier.ts'
 import { provide } from '../../state/container/provide.ts'
 import { appVisibleProvider } from '../../state/global-state.ts'
-import { currentPageLabelProvider } from '../../state/navigation.ts'
+import { currentPageLabelProvider } from '../../state/view/navigation.ts'
 import { platformAccountProvider } from './signed-in.ts'
 
 /** Keeps what is known of the account current while the person can see it. */

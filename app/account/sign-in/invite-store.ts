@@ -8,7 +8,7 @@ import { platformConfigProvider } from '../../platform/config/load.ts'
 import type { Registration } from '../../platform/operations/sign-in.ts'
 import { Notifier } from '../../state/container/notifier.ts'
 import { provide } from '../../state/container/provide.ts'
-import { preferencesProvider } from '../../state/preferences.ts'
+import { preferencesProvider } from '../../state/machine/preferences.ts'
 
 const Invitation = record({
   code: string,

@@ -6,7 +6,7 @@ import { decodePlatformConfig } from '../../platform/config/config.ts'
 import { platformConfigProvider } from '../../platform/config/load.ts'
 import { profilesProvider } from '../../profiles/profiles.ts'
 import { override, StateContainer } from '../../state/container/container.ts'
-import { deviceProvider } from '../../state/device.ts'
+import { deviceProvider } from '../../state/machine/device.ts'
 import { PlatformLoginPage } from './login-page.tsx'
 import { platformLoginStoreProvider } from './login-store.ts'
 

@@ -3,7 +3,7 @@ import { platformConfigProvider } from '../../platform/config/load.ts'
 import { platformCredentialKey } from '../../platform/credentials.ts'
 import { platformConfig } from '../../platform/testing/test-platform.ts'
 import { override } from '../../state/container/container.ts'
-import { deviceProvider } from '../../state/device.ts'
+import { deviceProvider } from '../../state/machine/device.ts'
 import { testContainer } from '../../state/testing/test-container.ts'
 import { platformLoginStoreProvider } from './login-store.ts'
 

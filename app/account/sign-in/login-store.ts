@@ -6,7 +6,7 @@ import { platformConfigProvider } from '../../platform/config/load.ts'
 import { migratePlatformCredential, platformCredentialKey } from '../../platform/credentials.ts'
 import { Notifier } from '../../state/container/notifier.ts'
 import { provide } from '../../state/container/provide.ts'
-import { deviceProvider } from '../../state/device.ts'
+import { deviceProvider } from '../../state/machine/device.ts'
 import { accountKeys, readKept } from '../session/token-keys.ts'
 
 /** With what a person has signed in on this device. */

@@ -5,7 +5,7 @@ import { type Profile, path } from '../../profiles/profile.ts'
 import { profileProvider, profilesProvider } from '../../profiles/profiles.ts'
 import { profilesActionProvider } from '../../profiles/profiles-action.ts'
 import type { Access } from '../../state/container/scope.ts'
-import { appPathProvider, deviceProvider } from '../../state/device.ts'
+import { appPathProvider, deviceProvider } from '../../state/machine/device.ts'
 import { currentProfileIdProvider } from '../../state/settings.ts'
 
 type Reach = Pick<Access, 'read' | 'notifier'>

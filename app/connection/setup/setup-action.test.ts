@@ -13,8 +13,8 @@ import { isStartProvider, startTimeProvider } from '../../state/connection.ts'
 import { override, StateContainer } from '../../state/container/container.ts'
 import { hold } from '../../state/container/provide.ts'
 import { coreControllerProvider, coreHandlerProvider, serviceProvider } from '../../state/core.ts'
-import { appPathProvider, deviceProvider } from '../../state/device.ts'
 import { initProvider } from '../../state/global-state.ts'
+import { appPathProvider, deviceProvider } from '../../state/machine/device.ts'
 import {
   currentProfileIdProvider,
   networkSettingProvider,

@@ -18,7 +18,7 @@ import { appDnsKeys } from '../../settings/config.ts'
 import type { PatchClashConfig } from '../../settings/patch-clash-config.ts'
 import { overAppTun, ProfileOverrides } from '../../settings/profile-overrides.ts'
 import type { Access } from '../../state/container/scope.ts'
-import { databaseProvider } from '../../state/database.ts'
+import { databaseProvider } from '../../state/machine/database.ts'
 import { patchClashConfigProvider } from '../../state/settings.ts'
 
 /** What applying a profile needs to know of it. While this stays the same, there is nothing to apply. */

@@ -4,7 +4,7 @@ import { showFloatingDialog } from '../../../kit/dialogs/show-floating-dialog.ts
 import { compactError } from '../../common/log/compact-error.ts'
 import { commonPrint } from '../../common/log/log.ts'
 import { derive } from '../../state/container/provide.ts'
-import { deviceProvider } from '../../state/device.ts'
+import { deviceProvider } from '../../state/machine/device.ts'
 import { currentAppLocalizations } from '../../texts/app-localizations.ts'
 import { rootNavigatorProvider } from '../pages/root-navigator.ts'
 import { bannersProvider } from './banners.ts'

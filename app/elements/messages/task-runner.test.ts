@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { MessageException } from '../../common/exceptions.ts'
 import { override, StateContainer } from '../../state/container/container.ts'
-import { loadingProvider } from '../../state/loading.ts'
+import { loadingProvider } from '../../state/view/loading.ts'
 import { type Dialogs, dialogsProvider } from './dialogs.ts'
 import { taskRunnerProvider } from './task-runner.ts'
 

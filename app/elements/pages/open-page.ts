@@ -4,7 +4,7 @@ import {
   currentPageLabelProvider,
   navigationItemsStateProvider,
   type PageLabel,
-} from '../../state/navigation.ts'
+} from '../../state/view/navigation.ts'
 import { rootNavigatorProvider } from './root-navigator.ts'
 
 /** Leads to one of the main pages: to its tab, or over all others where it has none that could be seen. */

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
 import { page } from 'vitest/browser'
 import { type Override, StateContainer } from '../../state/container/container.ts'
-import { viewSizeProvider } from '../../state/view.ts'
+import { viewSizeProvider } from '../../state/view/size.ts'
 import { rootNavigatorProvider } from '../pages/root-navigator.ts'
 import { showScreen } from './show-screen.tsx'
 

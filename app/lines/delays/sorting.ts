@@ -1,7 +1,7 @@
 import { Notifier } from '../../state/container/notifier.ts'
 import { derive, provide } from '../../state/container/provide.ts'
-import { shownPageLabelProvider } from '../../state/navigation.ts'
 import { proxiesStyleSettingProvider } from '../../state/settings.ts'
+import { shownPageLabelProvider } from '../../state/view/navigation.ts'
 
 /** Rises when lists that are sorted by delay have to be sorted again. */
 export class SortNum extends Notifier<number> {

@@ -2,7 +2,7 @@ import { getFileNameForDisposition, headerValue } from '../../common/addresses/h
 import { MessageException } from '../../common/exceptions.ts'
 import { takeFirstValid } from '../../common/text.ts'
 import type { Access } from '../../state/container/scope.ts'
-import { appPathProvider, deviceProvider } from '../../state/device.ts'
+import { appPathProvider, deviceProvider } from '../../state/machine/device.ts'
 import { defaultLabel, type Profile, path } from '../profile.ts'
 import { getFileResponseForUrl } from './request.ts'
 import { formHString } from './subscription-info.ts'

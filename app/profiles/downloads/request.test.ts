@@ -9,7 +9,7 @@ import { AppSettingProps } from '../../settings/app-setting-props.ts'
 import { NetworkProps } from '../../settings/network-props.ts'
 import { PatchClashConfig } from '../../settings/patch-clash-config.ts'
 import { type Override, override } from '../../state/container/container.ts'
-import { coreCarriesTrafficProvider } from '../../state/http-client.ts'
+import { coreCarriesTrafficProvider } from '../../state/machine/http-client.ts'
 import {
   appSettingProvider,
   networkSettingProvider,

@@ -3,8 +3,8 @@ import { compactError } from '../../common/log/compact-error.ts'
 import { commonPrint } from '../../common/log/log.ts'
 import { derive } from '../../state/container/provide.ts'
 import type { Access } from '../../state/container/scope.ts'
-import { deviceProvider } from '../../state/device.ts'
-import { httpClientProvider } from '../../state/http-client.ts'
+import { deviceProvider } from '../../state/machine/device.ts'
+import { httpClientProvider } from '../../state/machine/http-client.ts'
 
 type Read = Access['read']
 

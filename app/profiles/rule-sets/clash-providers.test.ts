@@ -1,7 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { parseRule, ruleLine } from '../../core/rules/rule.ts'
 import { ProfileOverrides } from '../../settings/profile-overrides.ts'
-import { databaseProvider } from '../../state/database.ts'
+import { databaseProvider } from '../../state/machine/database.ts'
 import { testContainer } from '../../state/testing/test-container.ts'
 import { normalProfile } from '../profile.ts'
 import { profilesProvider } from '../profiles.ts'

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { testDevice } from '../../../host/testing/test-device.ts'
 import { testServer } from '../../../host/testing/test-server.ts'
 import { AppPath } from '../../common/machine/app-path.ts'
-import { appPathProvider, deviceProvider } from '../../state/device.ts'
+import { appPathProvider, deviceProvider } from '../../state/machine/device.ts'
 import { testContainer } from '../../state/testing/test-container.ts'
 import { content, type Script, save, update } from './script.ts'
 

@@ -4,7 +4,7 @@ import type { AppPath } from '../../common/machine/app-path.ts'
 import { bigint, integer, string, type ValueOf } from '../../common/records/kind.ts'
 import { record } from '../../common/records/record.ts'
 import type { Access } from '../../state/container/scope.ts'
-import { appPathProvider, deviceProvider } from '../../state/device.ts'
+import { appPathProvider, deviceProvider } from '../../state/machine/device.ts'
 import { getTextResponseForUrl } from '../downloads/request.ts'
 
 /** A script of the person's that rewrites configurations. Its text is a file. */

@@ -1,7 +1,7 @@
 import { connectionControlProvider } from '../../state/connection.ts'
 import { Notifier } from '../../state/container/notifier.ts'
 import { provide } from '../../state/container/provide.ts'
-import { appPathProvider, deviceProvider } from '../../state/device.ts'
+import { appPathProvider, deviceProvider } from '../../state/machine/device.ts'
 import { currentProfileProvider } from '../current-profile.ts'
 import { renewStored } from '../stored/renew-stored.ts'
 import { path, type Script, update } from './script.ts'

@@ -3,7 +3,7 @@ import type { Database } from '../../database/database.ts'
 import { rawSql } from '../../database/sql.ts'
 import { type Dialogs, dialogsProvider } from '../../elements/messages/dialogs.ts'
 import { override, StateContainer } from '../../state/container/container.ts'
-import { databaseProvider } from '../../state/database.ts'
+import { databaseProvider } from '../../state/machine/database.ts'
 import { OptimisticWrites } from './optimistic-writes.ts'
 
 type List = readonly string[]

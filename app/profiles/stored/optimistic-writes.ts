@@ -3,7 +3,7 @@ import { commonPrint } from '../../common/log/log.ts'
 import type { Query } from '../../database/sql.ts'
 import { dialogsProvider } from '../../elements/messages/dialogs.ts'
 import type { Access } from '../../state/container/scope.ts'
-import { databaseProvider } from '../../state/database.ts'
+import { databaseProvider } from '../../state/machine/database.ts'
 import { currentAppLocalizations } from '../../texts/app-localizations.ts'
 
 /** A list that mirrors rows of the database. */

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { parseRule } from '../../core/rules/rule.ts'
 import { sql } from '../../database/sql.ts'
-import { databaseProvider } from '../../state/database.ts'
+import { databaseProvider } from '../../state/machine/database.ts'
 import { testContainer } from '../../state/testing/test-container.ts'
 import { globalRulesProvider } from '../rules/global-rules.ts'
 import { rulesTable } from '../rules/rules-table.ts'

@@ -2,7 +2,7 @@ import { sameContent } from '../../common/records/same-content.ts'
 import type { Query } from '../../database/sql.ts'
 import type { Table } from '../../database/table.ts'
 import { type Async, AsyncNotifier, type Stream } from '../../state/container/async-notifier.ts'
-import { databaseProvider } from '../../state/database.ts'
+import { databaseProvider } from '../../state/machine/database.ts'
 import { OptimisticWrites } from './optimistic-writes.ts'
 
 /** Follows rows of the database. */

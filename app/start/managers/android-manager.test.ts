@@ -4,7 +4,7 @@ import { normalProfile, type Profile } from '../../profiles/profile.ts'
 import { override } from '../../state/container/container.ts'
 import { hold } from '../../state/container/provide.ts'
 import { serviceProvider } from '../../state/core.ts'
-import { preferencesProvider } from '../../state/preferences.ts'
+import { preferencesProvider } from '../../state/machine/preferences.ts'
 import { testContainer } from '../../state/testing/test-container.ts'
 import { androidManagerProvider } from './android-manager.ts'
 

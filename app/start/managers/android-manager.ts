@@ -7,7 +7,7 @@ import { SharedState } from '../../core/bridge/shared-state.ts'
 import { Notifier } from '../../state/container/notifier.ts'
 import { provide } from '../../state/container/provide.ts'
 import { serviceProvider } from '../../state/core.ts'
-import { preferencesProvider } from '../../state/preferences.ts'
+import { preferencesProvider } from '../../state/machine/preferences.ts'
 
 /** Keeps the VPN service informed, and leaves it what it reads while the app is closed. */
 export class AndroidManager extends Notifier<void> {

@@ -15,8 +15,8 @@ import { delayTestActionProvider } from '../../lines/delays/delay-test-action.ts
 import { proxiesActionProvider } from '../../lines/proxies-action.ts'
 import { override } from '../../state/container/container.ts'
 import { coreStatusProvider } from '../../state/core-status.ts'
-import { deviceProvider } from '../../state/device.ts'
 import { logsProvider } from '../../state/logs.ts'
+import { deviceProvider } from '../../state/machine/device.ts'
 import { testContainer } from '../../state/testing/test-container.ts'
 import { coreEventsProvider } from './core-events.ts'
 

@@ -27,9 +27,9 @@ import { geoResourceActionProvider } from '../../profiles/downloads/geo-resource
 import { Notifier } from '../../state/container/notifier.ts'
 import { provide } from '../../state/container/provide.ts'
 import { coreStatusProvider } from '../../state/core-status.ts'
-import { deviceProvider } from '../../state/device.ts'
 import { logsProvider } from '../../state/logs.ts'
-import { routeTrackerProvider } from '../../state/route-tracker.ts'
+import { deviceProvider } from '../../state/machine/device.ts'
+import { routeTrackerProvider } from '../../state/machine/route-tracker.ts'
 import { currentAppLocalizations } from '../../texts/app-localizations.ts'
 
 /** Takes what the core and the VPN service tell by themselves to where it belongs. */

@@ -3,7 +3,7 @@ import { commonPrint } from '../../common/log/log.ts'
 import { followMachine } from '../../common/machine/follow-machine.ts'
 import { Notifier } from '../../state/container/notifier.ts'
 import { provide } from '../../state/container/provide.ts'
-import { deviceProvider } from '../../state/device.ts'
+import { deviceProvider } from '../../state/machine/device.ts'
 
 export interface LinkHandlers {
   /** The link only brings the app forward. */

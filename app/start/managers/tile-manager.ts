@@ -3,7 +3,7 @@ import { setupActionProvider } from '../../connection/setup/setup-action.ts'
 import { taskRunnerProvider } from '../../elements/messages/task-runner.ts'
 import { Notifier } from '../../state/container/notifier.ts'
 import { provide } from '../../state/container/provide.ts'
-import { deviceProvider } from '../../state/device.ts'
+import { deviceProvider } from '../../state/machine/device.ts'
 
 /** Lets a person connect by the tile in the quick settings of their phone. */
 export class TileManager extends Notifier<void> {

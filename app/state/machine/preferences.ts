@@ -1,5 +1,5 @@
-import { Preferences } from '../common/machine/preferences.ts'
-import { derive } from './container/provide.ts'
+import { Preferences } from '../../common/machine/preferences.ts'
+import { derive } from '../container/provide.ts'
 import { deviceProvider } from './device.ts'
 
 /** The one gateway of the app to what it keeps by key. */

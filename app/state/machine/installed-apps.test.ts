@@ -1,10 +1,10 @@
 import { resolveObjectURL } from 'node:buffer'
 import { expect, test, vi } from 'vitest'
-import { bareMachine } from '../../host/apps/testing/install.ts'
+import { bareMachine } from '../../../host/apps/testing/install.ts'
+import { testContainer } from '../testing/test-container.ts'
 import { appProvider } from './app-plugin.ts'
 import { deviceProvider } from './device.ts'
 import { packagesProvider } from './installed-apps.ts'
-import { testContainer } from './testing/test-container.ts'
 
 test('a desktop is no phone, but tells of its apps; each icon is fetched once', async () => {
   const { write, install } = bareMachine()

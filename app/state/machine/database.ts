@@ -1,5 +1,5 @@
-import { Database } from '../database/database.ts'
-import { derive } from './container/provide.ts'
+import { Database } from '../../database/database.ts'
+import { derive } from '../container/provide.ts'
 import { deviceProvider } from './device.ts'
 
 /** The one connection of the app: its lists hear of the changes that are made through it. */

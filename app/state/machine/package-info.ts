@@ -1,6 +1,6 @@
-import { type PackageInfo, ua } from '../common/machine/package-info.ts'
-import { derive } from './container/provide.ts'
-import { patchClashConfigProvider } from './settings.ts'
+import { type PackageInfo, ua } from '../../common/machine/package-info.ts'
+import { derive } from '../container/provide.ts'
+import { patchClashConfigProvider } from '../settings.ts'
 
 /** Given when the container is made. */
 export const packageInfoProvider = derive((): PackageInfo => ({ version: '', buildNumber: '' }))

@@ -1,5 +1,5 @@
-import { Notifier } from './container/notifier.ts'
-import { provide } from './container/provide.ts'
+import { Notifier } from '../container/notifier.ts'
+import { provide } from '../container/provide.ts'
 
 /** Counts what may have changed the way from this machine to the network. */
 export interface RouteState {

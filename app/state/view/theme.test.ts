@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
-import { seededColorScheme } from '../../kit/color/color-scheme.ts'
-import { ThemeProps } from '../settings/theme-props.ts'
-import { override, StateContainer } from './container/container.ts'
-import { themeSettingProvider } from './settings.ts'
+import { seededColorScheme } from '../../../kit/color/color-scheme.ts'
+import { ThemeProps } from '../../settings/theme-props.ts'
+import { override, StateContainer } from '../container/container.ts'
+import { themeSettingProvider } from '../settings.ts'
 import {
   currentBrightnessProvider,
   dynamicColorProvider,

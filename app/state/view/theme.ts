@@ -2,11 +2,11 @@ import {
   type Brightness,
   type ColorScheme,
   seededColorScheme,
-} from '../../kit/color/color-scheme.ts'
-import type { Color } from '../../kit/color/color-utils.ts'
-import { toPureBlack } from '../../kit/color/dark-surfaces.ts'
-import { derive, family, hold } from './container/provide.ts'
-import { themeSettingProvider } from './settings.ts'
+} from '../../../kit/color/color-scheme.ts'
+import type { Color } from '../../../kit/color/color-utils.ts'
+import { toPureBlack } from '../../../kit/color/dark-surfaces.ts'
+import { derive, family, hold } from '../container/provide.ts'
+import { themeSettingProvider } from '../settings.ts'
 
 export const systemBrightnessProvider = hold<Brightness>('light')
 

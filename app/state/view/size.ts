@@ -1,4 +1,4 @@
-import { derive, hold } from './container/provide.ts'
+import { derive, hold } from '../container/provide.ts'
 
 /** The size of the window. */
 export const viewSizeProvider = hold({ width: 0, height: 0 })

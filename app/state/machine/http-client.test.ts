@@ -1,11 +1,15 @@
 import { expect, test } from 'vitest'
-import type { Http, HttpRequest } from '../../device/http.ts'
-import { override, StateContainer } from './container/container.ts'
-import { hold } from './container/provide.ts'
-import { safeModeProvider } from './global-state.ts'
+import type { Http, HttpRequest } from '../../../device/http.ts'
+import { override, StateContainer } from '../container/container.ts'
+import { hold } from '../container/provide.ts'
+import { safeModeProvider } from '../global-state.ts'
+import {
+  appSettingProvider,
+  networkSettingProvider,
+  patchClashConfigProvider,
+} from '../settings.ts'
 import { coreCarriesTrafficProvider, createHttpClient } from './http-client.ts'
 import { packageInfoProvider } from './package-info.ts'
-import { appSettingProvider, networkSettingProvider, patchClashConfigProvider } from './settings.ts'
 
 /** Gives each request as the machine is asked to make it. */
 function testClient(container: StateContainer) {

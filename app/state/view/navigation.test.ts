@@ -1,5 +1,5 @@
 import { afterEach, expect, test } from 'vitest'
-import { override, StateContainer } from './container/container.ts'
+import { override, StateContainer } from '../container/container.ts'
 import {
   currentPageLabelProvider,
   type NavigationItem,
@@ -7,7 +7,7 @@ import {
   navigationStateProvider,
   type PageLabel,
 } from './navigation.ts'
-import { viewSizeProvider } from './view.ts'
+import { viewSizeProvider } from './size.ts'
 
 const item = (label: PageLabel, modes?: NavigationItem['modes']): NavigationItem => ({
   glyph: { shapes: [] },

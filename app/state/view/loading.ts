@@ -1,6 +1,6 @@
-import { Notifier } from './container/notifier.ts'
-import { family, provide } from './container/provide.ts'
-import type { LoadingTag } from './tags.ts'
+import { Notifier } from '../container/notifier.ts'
+import { family, provide } from '../container/provide.ts'
+import type { LoadingTag } from '../tags.ts'
 
 /** Whether a view shows that it is busy. */
 export class Loading extends Notifier<boolean> {

@@ -1,4 +1,4 @@
-import { hold } from './container/provide.ts'
+import { hold } from '../container/provide.ts'
 
 // What the app has learned of the machine it runs on.
 

@@ -1,5 +1,5 @@
-import { DownloadFolder } from '../common/machine/download-cache.ts'
-import { derive } from './container/provide.ts'
+import { DownloadFolder } from '../../common/machine/download-cache.ts'
+import { derive } from '../container/provide.ts'
 import { appPathProvider, deviceProvider } from './device.ts'
 import { httpClientProvider } from './http-client.ts'
 

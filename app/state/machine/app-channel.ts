@@ -1,6 +1,6 @@
-import { appChannel, type Channels } from '../../device/channels.ts'
-import type { Json } from '../common/records/json.ts'
-import type { Kind } from '../common/records/kind.ts'
+import { appChannel, type Channels } from '../../../device/channels.ts'
+import type { Json } from '../../common/records/json.ts'
+import type { Kind } from '../../common/records/kind.ts'
 
 /** What the machine doesn't answer is missing. */
 export async function askAppChannel<T>(

@@ -1,6 +1,6 @@
-import type { Device } from '../../device/device.ts'
-import type { AppPath } from '../common/machine/app-path.ts'
-import { derive } from './container/provide.ts'
+import type { Device } from '../../../device/device.ts'
+import type { AppPath } from '../../common/machine/app-path.ts'
+import { derive } from '../container/provide.ts'
 
 /** Given when the container is made. */
 export const deviceProvider = derive((): Device => {

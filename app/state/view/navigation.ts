@@ -1,8 +1,8 @@
 import type { ReactNode } from 'react'
-import type { Glyph } from '../../kit/glyphs/glyph.ts'
-import { derive, hold } from './container/provide.ts'
-import { appSettingProvider } from './settings.ts'
-import { isMobileViewProvider, type ViewMode, viewModeProvider } from './view.ts'
+import type { Glyph } from '../../../kit/glyphs/glyph.ts'
+import { derive, hold } from '../container/provide.ts'
+import { appSettingProvider } from '../settings.ts'
+import { isMobileViewProvider, type ViewMode, viewModeProvider } from './size.ts'
 
 /** A page that the navigation leads to. */
 export type PageLabel =

@@ -1,11 +1,15 @@
-import type { Http, HttpProxy, HttpRequest, UntrustedCertificate } from '../../device/http.ts'
-import { commonPrint } from '../common/log/log.ts'
-import { derive } from './container/provide.ts'
-import type { Access } from './container/scope.ts'
+import type { Http, HttpProxy, HttpRequest, UntrustedCertificate } from '../../../device/http.ts'
+import { commonPrint } from '../../common/log/log.ts'
+import { derive } from '../container/provide.ts'
+import type { Access } from '../container/scope.ts'
+import { safeModeProvider } from '../global-state.ts'
+import {
+  appSettingProvider,
+  networkSettingProvider,
+  patchClashConfigProvider,
+} from '../settings.ts'
 import { deviceProvider } from './device.ts'
-import { safeModeProvider } from './global-state.ts'
 import { uaProvider } from './package-info.ts'
-import { appSettingProvider, networkSettingProvider, patchClashConfigProvider } from './settings.ts'
 
 /**
  * Requests to the outside as the rest of the device makes them: while the core carries traffic, they go through it.

@@ -1,11 +1,11 @@
-import { isSvg } from '../common/addresses/image-address.ts'
-import { parseJson } from '../common/records/json.ts'
-import { boolean, type Kind, listOf, string } from '../common/records/kind.ts'
-import { TaskPool } from '../common/tasks/task-pool.ts'
-import { Package } from '../core/package.ts'
+import { isSvg } from '../../common/addresses/image-address.ts'
+import { parseJson } from '../../common/records/json.ts'
+import { boolean, type Kind, listOf, string } from '../../common/records/kind.ts'
+import { TaskPool } from '../../common/tasks/task-pool.ts'
+import { Package } from '../../core/package.ts'
+import { Notifier } from '../container/notifier.ts'
+import { provide } from '../container/provide.ts'
 import { askAppChannel } from './app-channel.ts'
-import { Notifier } from './container/notifier.ts'
-import { provide } from './container/provide.ts'
 import { deviceProvider } from './device.ts'
 
 /** The apps of a phone or a desktop, in the machine's order; none until they were asked for. */
