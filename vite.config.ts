@@ -1,19 +1,30 @@
 import react from '@vitejs/plugin-react'
-import { defineConfig } from 'vite'
+import { defineConfig, type Plugin } from 'vite'
 
 /**
  * What the start needs comes as one style sheet and a few scripts of like size, which a browser reads side by side.
  * Each takes what it imports and no earlier one has. Only the last may have styles, or their order would change.
  */
 const groups = [
+  { name: 'head-start', test: /\/app\/start\/head-start\.ts$/ },
   { name: 'libraries', test: /node_modules/ },
   { name: 'base', test: /\/app\/(common|settings|core|texts|database)\// },
   { name: 'logic', test: /\/(app\/(state|platform)|kit\/(color|shapes|motion))\/.*\.ts$/ },
   { name: 'start' },
 ].map((group) => ({ ...group, tags: ['$initial' as const] }))
 
+/** Each of them runs as soon as it has been read, and not only when the last one has. */
+const runAtOnce: Plugin = {
+  name: 'run-at-once',
+  transformIndexHtml: (html) =>
+    html.replace(
+      /<link rel="modulepreload" crossorigin href="(.+?)">/g,
+      '<script type="module" async crossorigin src="$1"></script>',
+    ),
+}
+
 export default defineConfig({
-  plugins: [react()],
+  plugins: [react(), runAtOnce],
   build: {
     target: 'es2024',
     // The first that know light-dark(): its replacement for older ones does not see the scheme of our themes.

@@ -23,17 +23,31 @@ export interface DeviceConnection {
  * Connects this page to the host that served it.
  *
  * Fails with the code "another-page" while another page is connected; the person may then choose to take over, which
- * ends that page's connection. Fails with the code "unreachable", as every later call does, when the host has stopped,
- * and also when the page was opened by an address that is no longer valid.
+ * ends that page's connection. Fails with the code "not-admitted" when the page was opened by an address that is no
+ * longer valid, and with "unreachable", as every later call does, when the host has stopped.
  */
-export function connectDevice({ takeOver = false } = {}): Promise<DeviceConnection> {
+export async function connectDevice({ takeOver = false } = {}): Promise<DeviceConnection> {
   const secrets = new Set([takeKeyFromAddress(), localStorage.getItem('secret') ?? ''])
   secrets.delete('')
   const address = `ws://${location.host}${takeOver ? takeOverPath : devicePath}`
   const socket = new WebSocket(address, [protocolName, ...secrets])
   addEventListener('pagehide', () => socket.close(pageLeft))
-  return openConnection(socket, (secret) => localStorage.setItem('secret', secret))
+  try {
+    return await openConnection(socket, (secret) => localStorage.setItem('secret', secret))
+  } catch (error) {
+    // A browser does not tell a refused socket from one that nobody answered.
+    if (!(error instanceof DeviceError && error.code === 'unreachable' && (await isHostThere())))
+      throw error
+    throw new DeviceError('other', 'This address is no longer valid.', { code: 'not-admitted' })
+  }
 }
+
+const isHostThere = () =>
+  // oxlint-disable-next-line no-restricted-globals -- It asks the host itself, not the outside.
+  fetch('/', { method: 'HEAD' }).then(
+    ({ ok }) => ok,
+    () => false,
+  )
 
 /** The key works once; taken out of the address, it does not come back with a reload or from the history. */
 function takeKeyFromAddress(): string {

@@ -2,19 +2,12 @@ import { once } from 'node:events'
 import { rmSync } from 'node:fs'
 import type { IncomingMessage, Server, ServerResponse } from 'node:http'
 import type { AddressInfo } from 'node:net'
-import { serviceChannel } from '../device/channels.ts'
-import { packRows } from '../device/database.ts'
-import { IncomingLinks } from './desktop/links.ts'
-import { createDevice, type DeviceOptions } from './device.ts'
+import type { DeviceOptions } from './device.ts'
 import type { LocalOrigin } from './http/connections.ts'
 import { createServer } from './http/node-http.ts'
-import { serveBuiltPage } from './page/built-page.ts'
 import { Guard } from './page/guard.ts'
-import { noteExit } from './page/last-exit.ts'
-import { receivePages } from './page/sockets.ts'
 import { addressFile, claimDataFolder, StartError } from './storage/data-folder.ts'
 import { leaveNote } from './storage/leave-note.ts'
-import { WebViewSites } from './web-view/sites.ts'
 
 export interface HostOptions
   extends Omit<DeviceOptions, 'cleanUp' | 'exit' | 'incomingLinks' | 'webViewSites'> {
@@ -26,7 +19,7 @@ export interface HostOptions
   playHosts?: PlayHosts
   /**
    * Answers requests for the page's files, after the guard has let them through: the built page in dist/ when
-   * missing. It is given the server before it listens, so that a development server can share it.
+   * missing. It is given the server, so that a development server can share it. Requests wait until it is there.
    */
   pages?: (server: Server) => PageHandler | Promise<PageHandler>
 }
@@ -47,82 +40,75 @@ export interface PlayedHosts {
   readonly officeAddress: string
 }
 
-export interface Host {
+/** Has its folder and its port. A browser can be sent to it, and waits there until it serves. */
+export interface ListeningHost {
   /** Opens the page, once: after that it is another address. */
   pageAddress(): string
-  /** The back office of what is played, once that has started. Fails with a `StartError` when it can't. */
-  officeAddress(): Promise<string | undefined>
-  /** Starts what every page needs first and what takes its time: the core, and the thread of the database. */
-  warmUp(): void
+  /** Loads all the rest. When that fails, the host is closed. */
+  serve(): Promise<Host>
   close(): Promise<void>
 }
 
+export interface Host extends Omit<ListeningHost, 'serve'> {
+  /** The back office of what is played, once that has started. Fails with a `StartError` when it can't. */
+  officeAddress(): Promise<string | undefined>
+  /** Starts what every page needs first and what takes its time, while the browser is still opening it. */
+  warmUp(): void
+}
+
 /** Serves the page and its device on the loopback address. Fails with a `StartError` that tells the person what to do. */
-export async function startHost({
+export async function startHost(options: HostOptions): Promise<Host> {
+  return await (await openHost(options)).serve()
+}
+
+/** The first half of that. It imports little: a browser needs longer to open a page than the host for all the rest. */
+export async function openHost({
   port = 0,
-  link,
-  pages,
   playHosts,
-  dataFolder,
   ...options
-}: HostOptions): Promise<Host> {
+}: HostOptions): Promise<ListeningHost> {
+  const { dataFolder } = options
   const cleanUp = new AsyncDisposableStack()
   const close = () => cleanUp.disposeAsync()
-  const exit = () => void close()
+  const closeAndFail = async (error: unknown) => {
+    await close()
+    throw error
+  }
   try {
     cleanUp.defer(await claimDataFolder(dataFolder))
-    const incomingLinks = new IncomingLinks()
-    if (link) incomingLinks.add(link)
     const { playing } = (await playHosts?.(dataFolder, cleanUp)) ?? {}
     const played = playing?.catch(() => undefined)
-    const server = createServer()
-    const origin = () => `http://127.0.0.1:${(server.address() as AddressInfo).port}`
-    const webViewSites = new WebViewSites(origin)
-    const device = createDevice({
-      localOrigins: played?.then((hosts) => hosts?.localOrigins ?? new Map()),
-      pageAt: async (address) => (await played)?.pageAt(address),
-      ...options,
-      dataFolder,
-      cleanUp,
-      exit,
-      incomingLinks,
-      webViewSites,
-    })
-
-    const pageAddress = () => `${origin()}/#${guard.key}`
-    const tellAddress = () => leaveNote(addressFile(dataFolder), pageAddress())
-    const guard = new Guard(tellAddress)
-    receivePages(server, guard, device, cleanUp, {
-      onLeft: () => noteExit(dataFolder),
-      onLink: (link) => incomingLinks.add(link),
-    })
-    const handle = (await pages?.(server)) ?? serveBuiltPage
-    server.on('request', (request, response) => {
-      const relay = webViewSites.find(request.headers.host)
-      if (relay) return void relay.answer(request, response)
-      if (!guard.allowsRequest(request)) return response.writeHead(403).end()
-      if (request.method !== 'GET' && request.method !== 'HEAD')
-        return response.writeHead(405).end()
-      response.setHeaders(pageHeaders(webViewSites.frameSource))
-      handle(request, response)
+    const handler = Promise.withResolvers<PageHandler>()
+    const server = createServer((request, response) => {
+      void handler.promise.then((handle) => handle(request, response))
     })
     await listen(server, port)
-    cleanUp.defer(() => {
+    const stopListening = () => {
       rmSync(addressFile(dataFolder), { force: true })
       server.close()
       server.closeAllConnections()
-    })
-    tellAddress()
-    const warmUp = () => {
-      // A failure is for the page that asks for it.
-      device.channels.call(serviceChannel, 'init').catch(() => {})
-      device.database.run('SELECT 1', packRows([[]])).catch(() => {})
     }
-    const officeAddress = async () => (await playing)?.officeAddress
-    return { pageAddress, officeAddress, warmUp, close }
+    cleanUp.defer(stopListening)
+
+    const origin = `http://127.0.0.1:${(server.address() as AddressInfo).port}`
+    const pageAddress = () => `${origin}/#${guard.key}`
+    const tellAddress = () => leaveNote(addressFile(dataFolder), pageAddress())
+    const guard = new Guard(tellAddress)
+    const serve = async (): Promise<Host> => {
+      const { serveMachine } = await import('./serve-machine.ts')
+      if (cleanUp.disposed) throw new StartError('Torvane was ended while it was starting.')
+      const opened = { server, origin, guard, played, cleanUp }
+      const { answer, warmUp } = serveMachine(opened, options)
+      // Before all else, so that no page comes in while the rest is closing.
+      cleanUp.defer(stopListening)
+      tellAddress()
+      handler.resolve(await answer)
+      const officeAddress = async () => (await playing)?.officeAddress
+      return { pageAddress, officeAddress, warmUp, close }
+    }
+    return { pageAddress, serve: () => serve().catch(closeAndFail), close }
   } catch (error) {
-    await close()
-    throw error
+    return await closeAndFail(error)
   }
 }
 
@@ -138,30 +124,3 @@ async function listen(server: Server, port: number): Promise<void> {
     )
   }
 }
-
-const pageHeaders = (frameSource: string) =>
-  new Map([
-    [
-      'content-security-policy',
-      [
-        "default-src 'none'",
-        // WebAssembly is for the interpreter of the person's scripts.
-        "script-src 'self' 'wasm-unsafe-eval'",
-        "style-src 'self'",
-        "font-src 'self'",
-        "img-src 'self' data: blob:",
-        "connect-src 'self'",
-        "worker-src 'self'",
-        `frame-src ${frameSource}`,
-        "base-uri 'none'",
-        "form-action 'none'",
-        "frame-ancestors 'none'",
-      ].join('; '),
-    ],
-    ['cross-origin-opener-policy', 'same-origin'],
-    ['cross-origin-resource-policy', 'same-origin'],
-    ['referrer-policy', 'no-referrer'],
-    ['x-content-type-options', 'nosniff'],
-    // The next start has another port, and so nothing to find in the browser's cache.
-    ['cache-control', 'no-store'],
-  ])

@@ -1,8 +1,7 @@
 import { resolve } from 'node:path'
 import { parseArgs } from 'node:util'
-import { passOn } from './desktop/links.ts'
 import { openInBrowser } from './desktop/open-in-browser.ts'
-import { type Host, type HostOptions, startHost } from './host.ts'
+import { type HostOptions, type ListeningHost, openHost } from './host.ts'
 import {
   AlreadyRunning,
   StartError,
@@ -30,9 +29,11 @@ export async function runHost(
 }
 
 /** Gives the address of the page, also when another host serves it already. */
-async function startOrFind(options: HostOptions): Promise<{ address: string; host?: Host }> {
+async function startOrFind(
+  options: HostOptions,
+): Promise<{ address: string; host?: ListeningHost }> {
   try {
-    const host = await startHost({
+    const host = await openHost({
       ...options,
       downloadFolder: usualDownloadFolder(),
       keyring: systemKeyring(options.dataFolder),
@@ -46,13 +47,15 @@ async function startOrFind(options: HostOptions): Promise<{ address: string; hos
     if (!(error instanceof AlreadyRunning)) throw error
     const { link, ...others } = options
     if (!link) return { address: error.pageAddress }
+    const { passOn } = await import('./desktop/links.ts')
     await passOn(link, error.pageAddress)
     return await startOrFind(others) // By now the page has another address.
   }
 }
 
 /** What can happen while the browser opens the page. */
-async function finishStart(host: Host): Promise<void> {
+async function finishStart(listening: ListeningHost): Promise<void> {
+  const host = await listening.serve()
   host.warmUp()
   try {
     const officeAddress = await host.officeAddress()

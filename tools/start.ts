@@ -1,12 +1,15 @@
-// Runs Torvane. The page is built first when its sources have changed.
+// Runs Torvane. While the browser opens, the page is built if its sources have changed.
+import type { HostOptions } from '../host/host.ts'
 import { runHost } from '../host/run-host.ts'
-import { buildPage } from './build-page.ts'
+import { StartError } from '../host/storage/data-folder.ts'
 import { playService } from './play-service.ts'
 
-try {
-  await buildPage()
-} catch (error) {
-  console.error(`The page could not be built. ${(error as Error).message}`)
-  process.exit(1)
+const pages: HostOptions['pages'] = async () => {
+  const { buildPage } = await import('./build-page.ts')
+  await buildPage().catch((cause: Error) => {
+    throw new StartError(`The page could not be built. ${cause.message}`, { cause })
+  })
+  return (await import('../host/page/built-page.ts')).serveBuiltPage
 }
-await runHost(process.argv.slice(2), { playHosts: playService })
+
+await runHost(process.argv.slice(2), { pages, playHosts: playService })

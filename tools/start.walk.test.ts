@@ -27,6 +27,11 @@ test('opens in one window at a time, until Ctrl+C', async () => {
   await second.getByRole('heading', { name: 'Connect' }).waitFor()
   await first.getByRole('button', { name: 'Use it here' }).waitFor()
 
+  const stranger = await (await context.browser()!.newContext()).newPage()
+  await stranger.goto(address)
+  await stranger.getByText('This address no longer works').waitFor()
+  await stranger.context().close()
+
   program.kill('SIGINT')
   expect(await ended).toEqual([0, null])
   await second.getByText('Torvane VPN is closed').waitFor()

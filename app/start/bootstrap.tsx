@@ -1,5 +1,4 @@
 import type { ReactNode } from 'react'
-import type { Device } from '../../device/device.ts'
 import { heartbeatProvider } from '../account/session/heartbeat.ts'
 import { accountUpkeepProvider } from '../account/session/upkeep.ts'
 import { platformInviteStoreProvider } from '../account/sign-in/invite-store.ts'
@@ -22,6 +21,7 @@ import { linkManagerProvider } from './managers/link-manager.ts'
 import { tileManagerProvider } from './managers/tile-manager.ts'
 import { vpnManagerProvider } from './managers/vpn-manager.ts'
 import { pageFactsProvider } from './page-facts.ts'
+import type { Stored } from './stored.ts'
 import { systemColorsProvider } from './system-colors.ts'
 
 /** Follow what changes around the app and in it, for as long as its state lives. */
@@ -41,8 +41,8 @@ const managers = [
 ]
 
 /** Everything that must be there before the first screen, step by step, and then that screen. */
-export async function bootstrap(device: Device): Promise<ReactNode> {
-  const state = await createState(device)
+export async function bootstrap(stored: Stored): Promise<ReactNode> {
+  const state = createState(stored)
   for (const manager of managers) state.read(manager)
   await loadAppLocalizations(state.read(appLocaleProvider))
   void launch(state)

@@ -14,6 +14,7 @@ import { storeActionProvider } from '../state/store-action.ts'
 import { createState } from './create-state.ts'
 import { clearAppData } from './failure/clear-app-data.ts'
 import { bootGuardProvider } from './launch/crash-guard.ts'
+import { readStored } from './stored.ts'
 
 let state: StateContainer
 afterEach(() => state.dispose())
@@ -22,12 +23,12 @@ afterEach(() => state.dispose())
 async function restart(device: Device): Promise<void> {
   await state.read(bootGuardProvider).markClosed()
   state.dispose()
-  state = await createState(device)
+  state = createState(await readStored(device))
 }
 
 test('finds all as it was left, until the person clears it', async () => {
   const device = testDevice()
-  state = await createState(device)
+  state = createState(await readStored(device))
   const home = { ...normalProfile({ label: 'Home' }), order: 0 }
   state.notifier(profilesProvider).put(home)
   const stored = () => state.read(databaseProvider).get(queryProfiles())
@@ -64,9 +65,9 @@ test('starts again without the newer configuration of its service once it was cl
   const device = testDevice()
   const floor = 'torvane.platform.config.v1.torvane-production'
   await device.keys.write(floor, '{"version":12,"digest":""}')
-  await expect(createState(device)).rejects.toThrow('No current trusted platform configuration')
+  await expect(readStored(device)).rejects.toThrow('No current trusted platform configuration')
   await clearAppData(device)
-  state = await createState(device)
+  state = createState(await readStored(device))
   expect(state.read(platformConfigProvider).configVersion).toBe(11)
 })
 
@@ -75,7 +76,7 @@ test('starts on a full disk, also for the first time, and catches up once there 
   const device = testDevice()
   const refuse = () => Promise.reject(new Error('The disk is full'))
   const preferences = { ...device.preferences, setText: refuse, setInteger: refuse, remove: refuse }
-  state = await createState({ ...device, preferences })
+  state = createState(await readStored({ ...device, preferences }))
   await restart(device)
   await device.preferences.setInteger('upgradeVersion', 0)
   await restart({ ...device, preferences })
@@ -87,7 +88,7 @@ test('starts on a full disk, also for the first time, and catches up once there 
 test('a start that can’t number the profiles has them all the same, and tells of no lost change', async () => {
   const warn = vi.spyOn(console, 'warn').mockReturnValue()
   const device = testDevice()
-  state = await createState(device)
+  state = createState(await readStored(device))
   const home = normalProfile({ label: 'Home' })
   state.notifier(profilesProvider).put(home)
   await expect.poll(() => state.read(databaseProvider).get(queryProfiles())).toHaveLength(1)

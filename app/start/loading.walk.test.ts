@@ -32,7 +32,7 @@ test('the start fetches a few scripts and one style sheet, and the pages come wh
   await app.sees('Plan active')
   const atStart = await fetched()
   expect(atStart.filter((name) => name.endsWith('.css'))).toHaveLength(1)
-  expect(atStart.length, atStart.join()).toBeLessThanOrEqual(6)
+  expect(atStart.length, atStart.join()).toBeLessThanOrEqual(8)
 
   await page.evaluate('becomeIdle()')
   // Only the Me tab knows of this one.

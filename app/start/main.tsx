@@ -1,38 +1,41 @@
-import { connectDevice } from '../../device/client.ts'
+import type { DeviceConnection } from '../../device/client.ts'
 import { DeviceError } from '../../device/device-error.ts'
 import { compactError } from '../common/log/compact-error.ts'
 import { commonPrint } from '../common/log/log.ts'
 import { loadAppLocalizations } from '../texts/app-localizations.ts'
 import { resolveLocale } from '../texts/locales.ts'
-import { StartPage } from './bare-page.tsx'
 import { bootstrap } from './bootstrap.tsx'
 import { createQuietRoot } from './create-quiet-root.ts'
-import { Disconnected, isTakingOver } from './failure/disconnected.tsx'
+import { type Absence, Disconnected } from './failure/disconnected.tsx'
 import { logEscapedErrors } from './failure/escaped-errors.ts'
+import { connecting, reading } from './head-start.ts'
 import { StartUp } from './start-up.tsx'
 
 logEscapedErrors()
 const root = createQuietRoot(document.getElementById('root') as HTMLElement, {
   onCaughtError: reportError,
 })
-root.render(<StartPage />)
 // Not awaited: whatever is loaded later imports this script, and would wait with it.
 void run()
 
 async function run(): Promise<void> {
-  try {
-    const [{ device, ended }] = await Promise.all([
-      connectDevice({ takeOver: isTakingOver() }),
-      loadAppLocalizations(resolveLocale(undefined, navigator.languages)),
-    ])
-    root.render(<StartUp device={device} app={bootstrap(device)} />)
-    root.render(<Disconnected openElsewhere={(await ended) === 'taken over'} />)
-  } catch (error) {
-    commonPrint.log(`Connecting failed: ${compactError(error)}`, 'warning')
-    root.render(
-      <Disconnected
-        openElsewhere={error instanceof DeviceError && error.code === 'another-page'}
-      />,
-    )
-  }
+  // The language of a page that never learns the settings.
+  await loadAppLocalizations(resolveLocale(undefined, navigator.languages)).catch(reportError)
+  const why = await connecting.then(showApp, absenceBy)
+  root.render(<Disconnected why={why} />)
+}
+
+/** For as long as the connection lasts. */
+async function showApp({ device, ended }: DeviceConnection): Promise<Absence> {
+  const started = Promise.allSettled([reading.then(bootstrap)])
+  const first = await Promise.race([ended, started])
+  if (Array.isArray(first)) root.render(<StartUp device={device} outcome={first[0]} />)
+  return (await ended) === 'taken over' ? 'open elsewhere' : 'closed'
+}
+
+function absenceBy(error: unknown): Absence {
+  commonPrint.log(`Connecting failed: ${compactError(error)}`, 'warning')
+  const code = error instanceof DeviceError && error.code
+  if (code === 'another-page') return 'open elsewhere'
+  return code === 'not-admitted' ? 'not admitted' : 'closed'
 }

@@ -1,13 +1,12 @@
-import { Component, type ReactNode, useEffect, useState } from 'react'
+import { Component, type ReactNode } from 'react'
 import type { Device } from '../../device/device.ts'
-import { StartPage } from './bare-page.tsx'
 import { clearAppData } from './failure/clear-app-data.ts'
 import { InitErrorApp } from './failure/init-error-app.tsx'
 
 interface StartUpProps {
   device: Device
-  /** The first screen, once everything is there that it needs. */
-  app: Promise<ReactNode>
+  /** The first screen, or why there is none. */
+  outcome: PromiseSettledResult<ReactNode>
 }
 
 /** Shows the app when it has started. When that fails, or the app can't be drawn, shows what happened in its place. */
@@ -19,7 +18,7 @@ export class StartUp extends Component<StartUpProps> {
   }
 
   override render() {
-    const { device, app } = this.props
+    const { device, outcome } = this.props
     const { failure } = this.state
     if (failure) {
       return (
@@ -30,14 +29,11 @@ export class StartUp extends Component<StartUpProps> {
         />
       )
     }
-    return <Started app={app} />
+    return <Started outcome={outcome} />
   }
 }
 
-/** Not by `Suspense`, which would hold the app back until its fallback has stood for 300 milliseconds. */
-function Started({ app }: Pick<StartUpProps, 'app'>) {
-  const [outcome, setOutcome] = useState<PromiseSettledResult<ReactNode>>()
-  useEffect(() => void Promise.allSettled([app]).then(([settled]) => setOutcome(settled)), [app])
-  if (outcome?.status === 'rejected') throw outcome.reason
-  return outcome ? outcome.value : <StartPage />
+function Started({ outcome }: Pick<StartUpProps, 'outcome'>) {
+  if (outcome.status === 'rejected') throw outcome.reason
+  return outcome.value
 }

@@ -1,5 +1,5 @@
 import { hostname, release, type } from 'node:os'
-import type { Directories, System } from '../../device/system.ts'
+import type { Directories, System, SystemColors } from '../../device/system.ts'
 import app from '../../package.json' with { type: 'json' }
 import { readSystemColors } from './system-colors.ts'
 
@@ -20,6 +20,7 @@ export function createSystem({
   exit,
   isTelevision = false,
 }: SystemFacts): System {
+  let colors: Promise<SystemColors> | undefined
   return {
     directories: async () => directories,
     commandLine: async () => commandLine,
@@ -33,7 +34,7 @@ export function createSystem({
       systemVersion: `${type()} ${release()}`,
     }),
     lastExit,
-    colors: readSystemColors,
+    colors: () => (colors ??= readSystemColors()),
     passwordMask: async () => passwordMask,
     async exit() {
       setImmediate(exit) // The answer leaves first.

@@ -75,7 +75,7 @@ export class HttpConnections extends Agent {
           ? await tunnel(proxy, `${url.hostname}:${port}`, signal)
           : await dial(host, port, signal, publicOnly ? lookUpPublic : undefined)
       if (!isSecure) return socket
-      const roots = local ? createSecureContext({ ca: local.root }) : usualRoots()
+      const roots = local ? rootOf(local) : usualRoots()
       return await encrypt(socket, { ...way, signal }, host, port, roots)
     } catch (error) {
       throw late.aborted ? httpFailure('connect-timeout') : error
@@ -159,6 +159,20 @@ async function encrypt(
   socket.destroy()
   throw httpFailure('certificate', new Error(String(socket.authorizationError)))
 }
+
+/** Reading certificates holds up every other call: better now than in the middle of a page's launch. */
+export async function prepareRoots(localOrigins: LocalOrigins | undefined): Promise<void> {
+  if (localOrigins) (await localOrigins).forEach(rootOf)
+  else usualRoots()
+}
+
+function rootOf({ root }: LocalOrigin): SecureContext {
+  const context = localRoots.get(root) ?? createSecureContext({ ca: root })
+  localRoots.set(root, context)
+  return context
+}
+
+const localRoots = new Map<string, SecureContext>()
 
 /** Those of the system, and those that came with the app for a system whose own are old. */
 function usualRoots(): SecureContext {

@@ -1,20 +1,18 @@
-import { readFile } from 'node:fs/promises'
+import { readFileSync } from 'node:fs'
 import type { IncomingMessage, ServerResponse } from 'node:http'
 import { extname, join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { Places } from '../storage/places.ts'
 
 /** Answers with the files of the built page. */
-export async function serveBuiltPage(
-  { url = '/' }: IncomingMessage,
-  response: ServerResponse,
-): Promise<void> {
+export function serveBuiltPage({ url = '/' }: IncomingMessage, response: ServerResponse): void {
   try {
     const { pathname } = new URL(url, 'http://page')
     const path = places.find(
       join(folder, pathname === '/' ? 'index.html' : decodeURIComponent(pathname)),
     )
-    const content = await readFile(path)
+    // They are small, and each turn of the loop may go to something slow while the page waits.
+    const content = readFileSync(path)
     response.setHeader('content-type', types[extname(path)] ?? 'application/octet-stream')
     response.end(content)
   } catch {

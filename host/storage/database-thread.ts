@@ -1,4 +1,5 @@
 // Runs the statements of one database file, on a thread of its own.
+import { flushCompileCache } from 'node:module'
 import { DatabaseSync, type StatementSync, constants as sqlite } from 'node:sqlite'
 import { parentPort, workerData } from 'node:worker_threads'
 import {
@@ -38,6 +39,8 @@ database.setAuthorizer((action, table) => {
 })
 
 parentPort?.on('message', (request: Request) => parentPort?.postMessage(answer(request)))
+// For the next start. Node would do so at the thread's end, but the host cuts it off.
+flushCompileCache()
 
 /** Gives what came of it, or the error. A failure undoes the whole transaction. */
 function answer(request: Request): unknown {

@@ -1,3 +1,4 @@
+import { isDeepStrictEqual } from 'node:util'
 import { Turns } from './turns.ts'
 
 /** Values by key that are kept as one document: read at the first use, and written whole after each change. */
@@ -22,8 +23,11 @@ export class StoredValues<Value> {
   /** A change that could not be written has not happened. */
   change(edit: (values: Map<string, Value>) => void): Promise<void> {
     return this.#turns.run(async () => {
-      const changed = new Map(await this.#open())
+      const present = await this.#open()
+      const changed = new Map(present)
       edit(changed)
+      // Each start removes what isn't there, and would wait for the disk.
+      if (isDeepStrictEqual(changed, present)) return
       await this.#write(Object.fromEntries(changed))
       this.#values = changed
     })

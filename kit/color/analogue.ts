@@ -4,6 +4,13 @@ import { solveToInt } from './hct-solver.ts'
 
 /** The colour a sixth of the way round the wheel, counted in steps of warmth and not in degrees. */
 export function analogue(source: Hct): Hct {
+  return Hct.fromInt(usualAnalogues.get(source.argb) ?? walkTheWheel(source))
+}
+
+/** Nearly every start asks for that of the app's own colour, and the walk takes longer than a frame. */
+export const usualAnalogues: ReadonlyMap<Color, Color> = new Map([[0xfff47735, 0xffa79e00]])
+
+export function walkTheWheel(source: Hct): Color {
   const wheel = Array.from({ length: 360 }, (_, hue) => solveToInt(hue, source.chroma, source.tone))
   const temperatures = wheel.map(rawTemperature)
   const extremes = [...temperatures, rawTemperature(source.argb)]
@@ -23,7 +30,7 @@ export function analogue(source: Hct): Hct {
     index++
     walked += stepTo(index)
   } while (walked < total / 6)
-  return Hct.fromInt(wheel[index % 360]!)
+  return wheel[index % 360]!
 }
 
 /** Moves the greenish browns that people dislike to a friendlier tone. */

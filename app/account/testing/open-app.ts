@@ -11,6 +11,7 @@ import { createState } from '../../start/create-state.ts'
 import { bootDecisionProvider, bootGuardProvider } from '../../start/launch/crash-guard.ts'
 import { androidManagerProvider } from '../../start/managers/android-manager.ts'
 import { coreManagerProvider } from '../../start/managers/core-manager.ts'
+import { readStored } from '../../start/stored.ts'
 import type { StateContainer } from '../../state/container/container.ts'
 import { initProvider } from '../../state/global-state.ts'
 import { patchClashConfigProvider } from '../../state/settings.ts'
@@ -45,7 +46,7 @@ export async function openMachine() {
     await state?.notifier(storeActionProvider).savePreferences()
     await close()
     const device = reloading ?? testDevice({ dataFolder, localOrigins })
-    state = await createState(device)
+    state = createState(await readStored(device))
     const { notifier, read } = state
     const mixedPort = reloading ? read(patchClashConfigProvider).mixedPort : await freePort()
     notifier(patchClashConfigProvider).update((config) => ({ ...config, mixedPort }))

@@ -1,33 +1,31 @@
 import { FilledButton } from '../../../kit/controls/button.tsx'
 import { useAppLocalizations } from '../../texts/use-app-localizations.ts'
 import { PageNotice } from './page-notice.tsx'
+import { takeOver } from './take-over.ts'
 
-/** What a page shows that has no host: another page has it, or it has ended. */
-export function Disconnected({ openElsewhere }: { openElsewhere: boolean }) {
+/** Why a page has no host. */
+export type Absence = 'closed' | 'open elsewhere' | 'not admitted'
+
+export function Disconnected({ why }: { why: Absence }) {
   const texts = useAppLocalizations()
-  if (!openElsewhere) {
-    return (
-      <PageNotice title={texts.appClosed}>
-        <p>{texts.appClosedTip}</p>
-      </PageNotice>
-    )
+  switch (why) {
+    case 'closed':
+      return (
+        <PageNotice title={texts.appClosed}>
+          <p>{texts.appClosedTip}</p>
+        </PageNotice>
+      )
+    case 'not admitted':
+      return (
+        <PageNotice title={texts.appAddressSpent}>
+          <p>{texts.appAddressSpentTip}</p>
+        </PageNotice>
+      )
+    case 'open elsewhere':
+      return (
+        <PageNotice title={texts.appOpenElsewhere}>
+          <FilledButton onClick={takeOver}>{texts.appUseHere}</FilledButton>
+        </PageNotice>
+      )
   }
-  return (
-    <PageNotice title={texts.appOpenElsewhere}>
-      <FilledButton onClick={takeOver}>{texts.appUseHere}</FilledButton>
-    </PageNotice>
-  )
-}
-
-/** Starts afresh: what this page knew may no longer be true. */
-function takeOver(): void {
-  history.replaceState({ takeOver: true }, '')
-  location.reload()
-}
-
-/** Whether this page was loaded to take over. Another reload asks again. */
-export function isTakingOver(): boolean {
-  const takesOver = history.state?.takeOver === true
-  history.replaceState(null, '')
-  return takesOver
 }

@@ -21,6 +21,7 @@ import { currentProfileIdProvider, patchClashConfigProvider } from '../../state/
 import { storeActionProvider } from '../../state/store-action.ts'
 import { commonActionProvider } from '../../updates/common-action.tsx'
 import { createState } from '../create-state.ts'
+import { readStored } from '../stored.ts'
 import { launchProvider } from './launch.ts'
 import { currentLaunchStepProvider } from './launch-step.ts'
 
@@ -35,7 +36,7 @@ afterEach(() => state.dispose())
 /** A start of the app, with a core that is there at once and a person who agrees to all that is asked. */
 async function start(device: Device) {
   state?.dispose()
-  state = await createState(device)
+  state = createState(await readStored(device))
   // They would go on behind the launch, and after the test.
   vi.spyOn(state.notifier(resourcesActionProvider), 'autoUpdate').mockResolvedValue()
   vi.spyOn(state.notifier(commonActionProvider), 'autoCheckUpdate').mockResolvedValue(false)

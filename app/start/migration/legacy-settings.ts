@@ -10,9 +10,6 @@ import type { MigrationData } from '../../profiles/stored/migration-data.ts'
 
 // The first layout kept profiles, scripts and rules in the settings document, and called them by texts.
 
-/** Whether the settings are of the first layout. */
-export const isLegacy = (document: JsonObject): boolean => 'proxiesStyle' in document
-
 /** The former ids of all that gets a new one, in the order in which the document has them. */
 export function legacyIds(document: JsonObject): string[] {
   const { scripts, rules, profiles } = document

@@ -7,9 +7,7 @@ import { isObject, type JsonObject } from '../../common/records/json.ts'
 import { UnreadableError } from '../../common/records/kind.ts'
 import { sameContent } from '../../common/records/same-content.ts'
 import type { Database } from '../../database/database.ts'
-import { restoreMigrationData } from '../../profiles/stored/restore-migration-data.ts'
 import { Config, realFromJson } from '../../settings/config.ts'
-import { isLegacy, legacyIds, oldToNowTask } from './legacy-settings.ts'
 import { lastUpgradeStep, upgradeSettings } from './upgrade-steps.ts'
 
 /**
@@ -68,6 +66,9 @@ export class Migration {
 
   /** Gives the settings that remain. */
   async #moveIntoDatabase(document: JsonObject): Promise<JsonObject> {
+    // Hardly any start needs these.
+    const { legacyIds, oldToNowTask } = await import('./legacy-settings.ts')
+    const { restoreMigrationData } = await import('../../profiles/stored/restore-migration-data.ts')
     const newIds = await this.#settleIds(legacyIds(document))
     const { configMap, ...data } = await oldToNowTask(document, newIds, this.#appPath, this.#files)
     await restoreMigrationData(this.#database, data)
@@ -98,6 +99,9 @@ export class Migration {
 }
 
 const notSaved = 'Failed to save migrated preferences'
+
+/** Whether the settings are of the first layout. */
+const isLegacy = (document: JsonObject): boolean => 'proxiesStyle' in document
 
 /** Nothing when the settings are of the first layout, although they have a version. */
 function readPresent(document: JsonObject | undefined): Config | undefined {

@@ -190,6 +190,9 @@ export default {
   agentWithdrawingAmount: 'Withdrawing {1}',
   allowLan: 'Allow LAN',
   appAccessControl: 'App access control',
+  appAddressSpent: 'This address no longer works',
+  appAddressSpentTip:
+    'Each address opens Torvane VPN only once. Start Torvane VPN again to get a new one: it is still running, and a connection stays as it is.',
   appClosed: 'Torvane VPN is closed',
   appClosedTip: 'You can close this page. To go on, start Torvane VPN again.',
   appOpenElsewhere: 'Torvane VPN is open in another window',

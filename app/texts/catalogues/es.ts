@@ -187,6 +187,9 @@ export default {
   agentWithdrawingAmount: 'Retirando {1}',
   allowLan: 'Permitir LAN',
   appAccessControl: 'Control de acceso de apps',
+  appAddressSpent: 'Esta dirección ya no funciona',
+  appAddressSpentTip:
+    'Cada dirección abre Torvane VPN una sola vez. Vuelve a iniciar Torvane VPN para obtener una nueva: sigue en marcha y la conexión no se interrumpe.',
   appClosed: 'Torvane VPN está cerrado',
   appClosedTip: 'Puedes cerrar esta página. Para continuar, vuelve a iniciar Torvane VPN.',
   appOpenElsewhere: 'Torvane VPN está abierto en otra ventana',

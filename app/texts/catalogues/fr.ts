@@ -191,6 +191,9 @@ export default {
   agentWithdrawingAmount: 'Retrait en cours : {1}',
   allowLan: 'Autoriser le LAN',
   appAccessControl: 'Contrôle d’accès des apps',
+  appAddressSpent: 'Cette adresse ne fonctionne plus',
+  appAddressSpentTip:
+    'Chaque adresse n’ouvre Torvane VPN qu’une seule fois. Relancez Torvane VPN pour en obtenir une nouvelle. Il fonctionne toujours et la connexion n’est pas interrompue.',
   appClosed: 'Torvane VPN est fermé',
   appClosedTip: 'Vous pouvez fermer cette page. Pour continuer, relancez Torvane VPN.',
   appOpenElsewhere: 'Torvane VPN est ouvert dans une autre fenêtre',

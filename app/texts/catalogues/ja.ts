@@ -186,6 +186,9 @@ export default {
   agentWithdrawingAmount: '出金処理中 {1}',
   allowLan: 'LANを許可',
   appAccessControl: 'アプリのアクセス制御',
+  appAddressSpent: 'このアドレスは使用できなくなりました',
+  appAddressSpentTip:
+    '各アドレスで Torvane VPN を開けるのは 1 回だけです。もう一度起動すると新しいアドレスを取得できます。Torvane VPN は実行中で、接続は切断されません。',
   appClosed: 'Torvane VPN は終了しました',
   appClosedTip:
     'このページは閉じてかまいません。続けるには、Torvane VPN をもう一度起動してください。',

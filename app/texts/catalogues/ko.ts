@@ -184,6 +184,9 @@ export default {
   agentWithdrawingAmount: '출금 중 {1}',
   allowLan: 'LAN 허용',
   appAccessControl: '앱 접근 제어',
+  appAddressSpent: '이 주소는 더 이상 사용할 수 없습니다',
+  appAddressSpentTip:
+    '각 주소로는 Torvane VPN을 한 번만 열 수 있습니다. 새 주소를 받으려면 Torvane VPN을 다시 실행하세요. 앱은 계속 실행 중이며 연결은 끊기지 않습니다.',
   appClosed: 'Torvane VPN이 종료되었습니다',
   appClosedTip: '이 페이지를 닫아도 됩니다. 계속하려면 Torvane VPN을 다시 시작하세요.',
   appOpenElsewhere: 'Torvane VPN이 다른 창에서 열려 있습니다',

@@ -190,6 +190,9 @@ export default {
   agentWithdrawingAmount: 'Выводится {1}',
   allowLan: 'Разрешить LAN',
   appAccessControl: 'Контроль доступа приложений',
+  appAddressSpent: 'Этот адрес больше не действует',
+  appAddressSpentTip:
+    'Каждый адрес открывает Torvane VPN только один раз. Чтобы получить новый, запустите Torvane VPN ещё раз: он продолжает работать, и подключение не прервётся.',
   appClosed: 'Torvane VPN закрыт',
   appClosedTip: 'Эту страницу можно закрыть. Чтобы продолжить, запустите Torvane VPN снова.',
   appOpenElsewhere: 'Torvane VPN открыт в другом окне',

@@ -173,6 +173,9 @@ export default {
   agentWithdrawingAmount: '提现中 {1}',
   allowLan: '允许局域网连接',
   appAccessControl: '应用访问控制',
+  appAddressSpent: '此地址已失效',
+  appAddressSpentTip:
+    '每个地址只能打开 Torvane VPN 一次。请再次启动 Torvane VPN 以获取新地址：它仍在运行，连接不会中断。',
   appClosed: 'Torvane VPN 已关闭',
   appClosedTip: '可以关闭此页面。如需继续使用，请重新启动 Torvane VPN。',
   appOpenElsewhere: 'Torvane VPN 已在另一个窗口中打开',

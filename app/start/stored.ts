@@ -1,0 +1,57 @@
+import type { Device } from '../../device/device.ts'
+import { AppPath } from '../common/machine/app-path.ts'
+import { Preferences } from '../common/machine/preferences.ts'
+import { preparePasswords } from '../common/machine/stored-password.ts'
+import { sameContent } from '../common/records/same-content.ts'
+import { Database } from '../database/database.ts'
+import { loadPlatformConfig } from '../platform/config/load.ts'
+import { queryProfiles } from '../profiles/profiles-table.ts'
+import { Config } from '../settings/config.ts'
+import { ensureControllerSecret } from '../settings/patch-clash-config.ts'
+import { BootGuard } from './launch/crash-guard.ts'
+import { Migration } from './migration/migration.ts'
+
+export type Stored = Awaited<ReturnType<typeof readStored>>
+
+/** All that the machine has kept for the app, brought up to date. From here on, the launch counts as begun. */
+export async function readStored(device: Device) {
+  const { system } = device
+  const [directories, packageInfo, facts] = await Promise.all([
+    system.directories(),
+    system.packageInfo(),
+    system.deviceFacts(),
+    preparePasswords(system),
+  ])
+  const appPath = new AppPath(directories)
+  const preferences = new Preferences(device.preferences)
+  const database = new Database(device.database)
+  const [platformConfig, stored] = await Promise.all([
+    loadPlatformConfig(device, appPath),
+    new Migration(preferences, database, appPath, device.files).run(),
+  ])
+
+  const bootGuard = new BootGuard(preferences, system)
+  const [decision, profiles] = await Promise.all([
+    bootGuard.evaluate(stored.currentProfileId),
+    database.get(queryProfiles()),
+  ])
+  const config: Config = {
+    ...stored,
+    ...(decision.recovery === 'clearProfile' && { currentProfileId: null }),
+    patchClashConfig: ensureControllerSecret(stored.patchClashConfig),
+  }
+  if (!sameContent(config, stored)) await preferences.saveConfig(Config.toJson(config))
+  return {
+    device,
+    appPath,
+    packageInfo,
+    facts,
+    platformConfig,
+    preferences,
+    database,
+    bootGuard,
+    decision,
+    config,
+    profiles,
+  }
+}

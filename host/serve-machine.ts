@@ -1,0 +1,94 @@
+import type { Server } from 'node:http'
+import { serviceChannel } from '../device/channels.ts'
+import { packRows } from '../device/database.ts'
+import { IncomingLinks } from './desktop/links.ts'
+import { createDevice } from './device.ts'
+import type { HostOptions, PageHandler, PlayedHosts } from './host.ts'
+import { prepareRoots } from './http/connections.ts'
+import { serveBuiltPage } from './page/built-page.ts'
+import type { Guard } from './page/guard.ts'
+import { noteExit } from './page/last-exit.ts'
+import { receivePages } from './page/sockets.ts'
+import { WebViewSites } from './web-view/sites.ts'
+
+/** What a host has once it listens. */
+interface Opened {
+  readonly server: Server
+  readonly origin: string
+  readonly guard: Guard
+  readonly played: Promise<PlayedHosts | undefined> | undefined
+  readonly cleanUp: AsyncDisposableStack
+}
+
+/** Makes the device and lets pages connect to it. Gives what answers the server's requests. */
+export function serveMachine(
+  { server, origin, guard, played, cleanUp }: Opened,
+  { link, pages, ...options }: HostOptions,
+): { answer: Promise<PageHandler>; warmUp: () => void } {
+  const incomingLinks = new IncomingLinks()
+  if (link) incomingLinks.add(link)
+  const webViewSites = new WebViewSites(() => origin)
+  const localOrigins = played?.then((hosts) => hosts?.localOrigins ?? new Map())
+  const device = createDevice({
+    localOrigins,
+    pageAt: async (address) => (await played)?.pageAt(address),
+    ...options,
+    cleanUp,
+    exit: () => void cleanUp.disposeAsync(),
+    incomingLinks,
+    webViewSites,
+  })
+  receivePages(server, guard, device, cleanUp, {
+    onLeft: () => noteExit(options.dataFolder),
+    onLink: (link) => incomingLinks.add(link),
+  })
+
+  const guarded =
+    (handle: PageHandler): PageHandler =>
+    (request, response) => {
+      const relay = webViewSites.find(request.headers.host)
+      if (relay) return void relay.answer(request, response)
+      if (!guard.allowsRequest(request)) return response.writeHead(403).end()
+      if (request.method !== 'GET' && request.method !== 'HEAD')
+        return response.writeHead(405).end()
+      response.setHeaders(pageHeaders(webViewSites.frameSource))
+      handle(request, response)
+    }
+  const warmUp = () => {
+    // A failure is for the page that asks for the same.
+    void Promise.allSettled([
+      device.channels.call(serviceChannel, 'init'),
+      device.database.run('SELECT 1', packRows([[]])),
+      device.system.colors(),
+      prepareRoots(localOrigins),
+    ])
+  }
+  return { answer: Promise.resolve(pages?.(server) ?? serveBuiltPage).then(guarded), warmUp }
+}
+
+const pageHeaders = (frameSource: string) =>
+  new Map([
+    [
+      'content-security-policy',
+      [
+        "default-src 'none'",
+        // WebAssembly is for the interpreter of the person's scripts.
+        "script-src 'self' 'wasm-unsafe-eval'",
+        "style-src 'self'",
+        "font-src 'self'",
+        "img-src 'self' data: blob:",
+        "connect-src 'self'",
+        "worker-src 'self'",
+        `frame-src ${frameSource}`,
+        "base-uri 'none'",
+        "form-action 'none'",
+        "frame-ancestors 'none'",
+      ].join('; '),
+    ],
+    ['cross-origin-opener-policy', 'same-origin'],
+    ['cross-origin-resource-policy', 'same-origin'],
+    ['referrer-policy', 'no-referrer'],
+    ['x-content-type-options', 'nosniff'],
+    // The next start has another port, and so nothing to find in the browser's cache.
+    ['cache-control', 'no-store'],
+  ])
