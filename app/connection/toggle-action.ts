@@ -1,6 +1,5 @@
 import { MessageException } from '../common/exceptions.ts'
-import { compactError } from '../common/log/compact-error.ts'
-import { commonPrint } from '../common/log/log.ts'
+import { logFailure } from '../common/log/log.ts'
 import { selectedProxyNameProvider, simpleCurrentGroupProvider } from '../lines/groups.ts'
 import { isStartProvider } from '../state/connection.ts'
 import type { Async } from '../state/container/async-notifier.ts'
@@ -33,7 +32,7 @@ export class SimpleConnectionAction extends Notifier<Async<void>> {
       if (!isDone) throw new MessageException(currentAppLocalizations.value.simpleConnectionFailed)
       this.state = done
     } catch (error) {
-      commonPrint.log(`Connecting or disconnecting failed: ${compactError(error)}`, 'warning')
+      logFailure('Connecting or disconnecting failed', error)
       this.state = { status: 'failed', error }
     }
   }

@@ -1,6 +1,5 @@
 import { FixedList } from '../common/fixed-list.ts'
-import { compactError } from '../common/log/compact-error.ts'
-import { commonPrint } from '../common/log/log.ts'
+import { logFailure } from '../common/log/log.ts'
 import { coreFailureLogLevel } from '../core/bridge/method-exception.ts'
 import { Traffic } from '../core/reports/traffic.ts'
 import { isStartProvider } from '../state/connection.ts'
@@ -48,8 +47,8 @@ export class TrafficMeter extends Notifier<void> {
     const core = this.read(coreHandlerProvider)
     const { onlyStatisticsProxy } = this.read(appSettingProvider)
     const [current, total] = await Promise.all([
-      core.getTraffic(onlyStatisticsProxy).catch(logFailure),
-      core.getTotalTraffic(onlyStatisticsProxy).catch(logFailure),
+      core.getTraffic(onlyStatisticsProxy).catch(logTrafficFailure),
+      core.getTotalTraffic(onlyStatisticsProxy).catch(logTrafficFailure),
     ])
     this.#isReading = false
     // By now the connection may have ended, and its traffic been forgotten.
@@ -60,7 +59,7 @@ export class TrafficMeter extends Notifier<void> {
 
   /** The next connection counts from the start. */
   forget(): void {
-    void this.read(coreHandlerProvider).resetTraffic().catch(logFailure)
+    void this.read(coreHandlerProvider).resetTraffic().catch(logTrafficFailure)
     this.notifier(trafficsProvider).clear()
     this.notifier(totalTrafficProvider).set(Traffic.defaults)
   }
@@ -68,6 +67,6 @@ export class TrafficMeter extends Notifier<void> {
 
 export const trafficMeterProvider = provide(TrafficMeter)
 
-function logFailure(error: unknown): undefined {
-  commonPrint.log(`updateTraffic error: ${compactError(error)}`, coreFailureLogLevel(error))
+function logTrafficFailure(error: unknown): undefined {
+  logFailure('updateTraffic error', error, coreFailureLogLevel(error))
 }

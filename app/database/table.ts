@@ -1,5 +1,4 @@
-import { compactError } from '../common/log/compact-error.ts'
-import { commonPrint } from '../common/log/log.ts'
+import { logFailure } from '../common/log/log.ts'
 import type { Kind } from '../common/records/kind.ts'
 import type { Connection } from './connection.ts'
 import type { TableName } from './schema.ts'
@@ -38,8 +37,7 @@ export class Table<T> {
         try {
           return [this.#row.fromJson(row)]
         } catch (error) {
-          const line = `Skipped unreadable ${this.#name} row: ${compactError(error)}`
-          commonPrint.log(line, 'warning')
+          logFailure(`Skipped unreadable ${this.#name} row`, error)
           return []
         }
       }),

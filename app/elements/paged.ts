@@ -1,5 +1,4 @@
-import { compactError } from '../common/log/compact-error.ts'
-import { commonPrint } from '../common/log/log.ts'
+import { logFailure } from '../common/log/log.ts'
 import { Notifier } from '../state/container/notifier.ts'
 import { currentAppLocalizations } from '../texts/app-localizations.ts'
 import { userFacingErrorMessage } from '../texts/user-facing-error-message.ts'
@@ -65,7 +64,7 @@ export abstract class Paged<T> extends Notifier<PagedState<T>> {
       this.state = { items: [...this.state.items, ...unseen], hasMore, loading: false, error: null }
     } catch (failure) {
       if (!this.mounted) return
-      commonPrint.log(`Loading a page of a list failed: ${compactError(failure)}`, 'warning')
+      logFailure('Loading a page of a list failed', failure)
       const error = userFacingErrorMessage(failure, currentAppLocalizations.value)
       this.state = { ...this.state, loading: false, error }
     }

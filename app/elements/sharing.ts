@@ -1,5 +1,4 @@
-import { compactError } from '../common/log/compact-error.ts'
-import { commonPrint } from '../common/log/log.ts'
+import { logFailure } from '../common/log/log.ts'
 import type { Access } from '../state/container/scope.ts'
 import { currentAppLocalizations } from '../texts/app-localizations.ts'
 import { type BannerLevel, dialogsProvider } from './messages/dialogs.ts'
@@ -21,7 +20,7 @@ export async function copyText(
     await navigator.clipboard.writeText(text)
     if (isWanted()) read(dialogsProvider).showBanner(confirmation, { level })
   } catch (error) {
-    commonPrint.log(`Copying failed: ${compactError(error)}`, 'warning')
+    logFailure('Copying failed', error)
     read(dialogsProvider).showBanner(texts.copyFailed, { level: 'error' })
   }
 }
@@ -43,7 +42,7 @@ export async function shareText(
     } catch (error) {
       // The person has closed the sheet, or it is open from the press before.
       if (['AbortError', 'InvalidStateError'].includes((error as Error).name)) return
-      commonPrint.log(`Sharing failed: ${compactError(error)}`, 'warning')
+      logFailure('Sharing failed', error)
     }
   }
   const confirmation = currentAppLocalizations.value.agentShareCopied

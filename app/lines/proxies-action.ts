@@ -1,6 +1,5 @@
 import { MessageException } from '../common/exceptions.ts'
-import { compactError } from '../common/log/compact-error.ts'
-import { commonPrint } from '../common/log/log.ts'
+import { logFailure } from '../common/log/log.ts'
 import { debouncer } from '../common/tasks/keyed-tasks.ts'
 import { retry } from '../common/tasks/retry.ts'
 import { coreFailureLogLevel } from '../core/bridge/method-exception.ts'
@@ -69,7 +68,7 @@ export class ProxiesAction extends Notifier<void> {
       if (this.read(simpleGroupsProvider).length === 0) await this.#stopConnection()
       this.notifier(delayTestActionProvider).testNewLines()
     } catch (error) {
-      commonPrint.log(`updateGroups failed: ${compactError(error)}`, coreFailureLogLevel(error))
+      logFailure('updateGroups failed', error, coreFailureLogLevel(error))
     }
   }
 
@@ -84,7 +83,7 @@ export class ProxiesAction extends Notifier<void> {
           selectedMap: this.read(selectedMapProvider),
         })
       } catch (error) {
-        commonPrint.log(`updateGroups error: ${compactError(error)}`, coreFailureLogLevel(error))
+        logFailure('updateGroups error', error, coreFailureLogLevel(error))
         return undefined
       }
     }
@@ -157,8 +156,11 @@ export class ProxiesAction extends Notifier<void> {
     debouncer.cancel(['changeProxy', groupName])
     const choice = this.#choose(groupName, proxyName)
     const log = (what: string, error: unknown) => {
-      const line = `changeProxy(${groupName} -> ${proxyName}) ${what}: ${compactError(error)}`
-      commonPrint.log(line, coreFailureLogLevel(error))
+      logFailure(
+        `changeProxy(${groupName} -> ${proxyName}) ${what}`,
+        error,
+        coreFailureLogLevel(error),
+      )
     }
     /** Whether it is still the latest one. */
     const settle = () => this.#choices.get(groupName) === choice && this.#choices.delete(groupName)

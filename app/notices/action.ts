@@ -1,7 +1,7 @@
 import { openPlatformDevices } from '../account/devices/entry.tsx'
-import { logFailure } from '../account/failure.ts'
 import { sessionProvider } from '../account/session/signed-in.ts'
 import { ensurePlatformLogin } from '../account/sign-in/gate.tsx'
+import { logFailure } from '../common/log/log.ts'
 import { dialogsProvider } from '../elements/messages/dialogs.ts'
 import { openPage } from '../elements/pages/open-page.ts'
 import { rootNavigatorProvider } from '../elements/pages/root-navigator.ts'
@@ -86,7 +86,7 @@ async function openWebsiteAction(
     // Whoever reads the address itself can sign in with it.
     await read(dialogsProvider).openUrl(url, { shownAs: placeOn(new URL(url).origin) })
   } catch (failure) {
-    logFailure('Opening the website', failure)
+    logFailure('Opening the website failed', failure)
     showFailure(reach)
   }
 }

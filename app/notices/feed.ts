@@ -1,5 +1,6 @@
-import { logFailure, reportFailure } from '../account/failure.ts'
+import { reportFailure } from '../account/failure.ts'
 import { platformAccountProvider, sessionProvider } from '../account/session/signed-in.ts'
+import { logFailure } from '../common/log/log.ts'
 import type { PlatformApi } from '../platform/api.ts'
 import { platformApiProvider } from '../platform/api-provider.ts'
 import { Notifier } from '../state/container/notifier.ts'
@@ -138,7 +139,7 @@ export class PlatformNotifications extends Notifier<PlatformNotificationState> {
         await local.markAsGuest('read', mark.ids)
       }
     } catch (failure) {
-      logFailure('Marking a notice', failure)
+      logFailure('Marking a notice failed', failure)
       return false
     }
     this.#fetch?.marks.push(mark)

@@ -1,7 +1,7 @@
-import { logFailure } from '../account/failure.ts'
 import { platformAccountProvider } from '../account/session/signed-in.ts'
 import { show } from '../common/date-time.ts'
 import { toSha256 } from '../common/encodings/to-sha256.ts'
+import { logFailure } from '../common/log/log.ts'
 import type { Preferences } from '../common/machine/preferences.ts'
 import { platformInstallationProvider } from '../platform/api-provider.ts'
 import { platformConfigProvider } from '../platform/config/load.ts'
@@ -83,7 +83,7 @@ async function identityKey({ read, ready }: Pick<Access, 'read' | 'ready'>): Pro
   try {
     return `${origin}|guest|${(await ready(platformInstallationProvider)).installationId}`
   } catch (failure) {
-    logFailure('Reading the installation', failure)
+    logFailure('Reading the installation failed', failure)
     return `${origin}|guest`
   }
 }

@@ -1,5 +1,4 @@
-import { compactError } from '../common/log/compact-error.ts'
-import { commonPrint } from '../common/log/log.ts'
+import { logFailure } from '../common/log/log.ts'
 import type { Stream } from '../state/container/async-notifier.ts'
 
 /** What a notification says. */
@@ -26,7 +25,7 @@ export class LocalNotificationService {
         for (const listener of this.#listeners) listener(id)
       })
     } catch (error) {
-      commonPrint.log(`A notification was not posted: ${compactError(error)}`, 'warning')
+      logFailure('A notification was not posted', error)
     }
   }
 

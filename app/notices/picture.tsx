@@ -1,5 +1,5 @@
-import { logFailure } from '../account/failure.ts'
 import { isOpenPage } from '../common/addresses/web-uri.ts'
+import { logFailure } from '../common/log/log.ts'
 import { getFileStreamV2 } from '../common/machine/download-cache.ts'
 import { BlobImage } from '../elements/icons/blob-image.tsx'
 import type { Bytes } from '../elements/icons/bytes-cache.ts'
@@ -29,7 +29,7 @@ const pictureProvider = family((url: string) =>
       const bytes = latest && (await files.readBytes(latest))
       return bytes ? await decodePicture(bytes as Bytes, url, longestSide) : null
     } catch (failure) {
-      logFailure('Reading the picture of a notice', failure)
+      logFailure('Reading the picture of a notice failed', failure)
       return null
     }
   }),

@@ -1,7 +1,6 @@
 import { bytesToHex } from '@noble/hashes/utils.js'
 import type { KeyStore } from '../../device/key-store.ts'
-import { compactError } from '../common/log/compact-error.ts'
-import { commonPrint } from '../common/log/log.ts'
+import { logFailure } from '../common/log/log.ts'
 import type { JsonObject } from '../common/records/json.ts'
 import type { App } from '../state/machine/app-plugin.ts'
 
@@ -40,7 +39,7 @@ async function readPlatformDeviceFingerprint(app: App | null): Promise<string | 
   try {
     return (await app?.getDeviceFingerprint()) ?? null
   } catch (error) {
-    commonPrint.log(`Reading the device fingerprint failed: ${compactError(error)}`, 'warning')
+    logFailure('Reading the device fingerprint failed', error)
     return null
   }
 }

@@ -1,8 +1,7 @@
 import type { Device } from '../../device/device.ts'
 import { DeviceError } from '../../device/device-error.ts'
 import type { HttpHead, HttpRequest } from '../../device/http.ts'
-import { compactError } from '../common/log/compact-error.ts'
-import { commonPrint } from '../common/log/log.ts'
+import { logFailure } from '../common/log/log.ts'
 import { isObject, type JsonObject, parseJson, stringifyJson } from '../common/records/json.ts'
 import { unlessAborted } from '../common/tasks/unless-aborted.ts'
 import { endsSession } from './api-exception.ts'
@@ -148,7 +147,7 @@ export class PlatformTransport {
         data.platform_id === this.#platformId
       )
     } catch (error) {
-      commonPrint.log(`${origin} is not well: ${compactError(error)}`, 'debug')
+      logFailure(`${origin} is not well`, error, 'debug')
       return false
     }
   }

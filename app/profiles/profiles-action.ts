@@ -1,6 +1,6 @@
 import { isDue } from '../common/date-time.ts'
 import { compactError } from '../common/log/compact-error.ts'
-import { commonPrint } from '../common/log/log.ts'
+import { commonPrint, logFailure } from '../common/log/log.ts'
 import { takeFirstValid } from '../common/text.ts'
 import { coreFailureLogLevel } from '../core/bridge/method-exception.ts'
 import { taskRunnerProvider } from '../elements/messages/task-runner.ts'
@@ -79,8 +79,7 @@ export class ProfilesAction extends Notifier<void> {
     try {
       await this.read(coreHandlerProvider).clearEffect(id)
     } catch (error) {
-      const line = `clearEffect(${id}) failed: ${compactError(error)}`
-      commonPrint.log(line, coreFailureLogLevel(error))
+      logFailure(`clearEffect(${id}) failed`, error, coreFailureLogLevel(error))
     }
   }
 

@@ -1,3 +1,5 @@
+import { withStack } from '../common/log/compact-error.ts'
+import { logFailure } from '../common/log/log.ts'
 import { sameContent } from '../common/records/same-content.ts'
 import { SerialTaskScheduler } from '../common/tasks/serial-task-scheduler.ts'
 import type { Connection } from '../database/connection.ts'
@@ -14,7 +16,7 @@ import {
   profilesTable,
   queryProfiles,
 } from './profiles-table.ts'
-import { logFailure, OptimisticWrites } from './stored/optimistic-writes.ts'
+import { OptimisticWrites } from './stored/optimistic-writes.ts'
 
 /** All profiles in the person's order. A change shows at once; the writes follow one after another. */
 export class Profiles extends Notifier<readonly Profile[]> {
@@ -28,7 +30,7 @@ export class Profiles extends Notifier<readonly Profile[]> {
   })
 
   protected override build(): readonly Profile[] {
-    const fail = (error: unknown) => logFailure('Reading the profiles failed', error)
+    const fail = (error: unknown) => logFailure('Reading the profiles failed', withStack(error))
     this.onDispose(this.#writes.follow(fail))
     return []
   }
@@ -63,7 +65,7 @@ export class Profiles extends Notifier<readonly Profile[]> {
     this.state = profiles
     this.#writes
       .tryToWrite(next, () => this.#store(changes(profiles, next)))
-      .catch((error: unknown) => logFailure('Numbering the profiles failed', error))
+      .catch((error: unknown) => logFailure('Numbering the profiles failed', withStack(error)))
   }
 
   /** Deletes the profile, and with it all that belongs to it in the database. */

@@ -1,6 +1,5 @@
 import { platformAccountProvider, sessionProvider } from '../account/session/signed-in.ts'
-import { compactError } from '../common/log/compact-error.ts'
-import { commonPrint } from '../common/log/log.ts'
+import { logFailure } from '../common/log/log.ts'
 import { platformApiProvider } from '../platform/api-provider.ts'
 import { Notifier } from '../state/container/notifier.ts'
 import { provide } from '../state/container/provide.ts'
@@ -42,7 +41,7 @@ export class LeftOrder extends Notifier<void> {
     try {
       await this.hear(await orders(this.read(platformApiProvider), this.#session))
     } catch (error) {
-      commonPrint.log(`left order: ${compactError(error)}`, 'warning')
+      logFailure('left order', error)
     }
   }
 

@@ -1,6 +1,5 @@
 import { platformAccountProvider } from '../account/session/signed-in.ts'
-import { compactError } from '../common/log/compact-error.ts'
-import { commonPrint } from '../common/log/log.ts'
+import { logFailure } from '../common/log/log.ts'
 import { platformApiProvider } from '../platform/api-provider.ts'
 import { supportPage } from '../platform/operations/support.ts'
 import { Notifier } from '../state/container/notifier.ts'
@@ -43,7 +42,7 @@ export class SupportChat extends Notifier<ChatState> {
       if (!signal.aborted) this.state = { status: 'ready', origin, html }
     } catch (error) {
       if (signal.aborted) return
-      commonPrint.log(`Support session preparation failed: ${compactError(error)}`, 'warning')
+      logFailure('Support session preparation failed', error)
       this.#fail()
     }
   }

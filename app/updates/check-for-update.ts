@@ -1,7 +1,6 @@
 import { DeviceError } from '../../device/device-error.ts'
 import { headerValue } from '../common/addresses/http-headers.ts'
-import { compactError } from '../common/log/compact-error.ts'
-import { commonPrint } from '../common/log/log.ts'
+import { logFailure } from '../common/log/log.ts'
 import { isObject, type JsonObject, parseJson } from '../common/records/json.ts'
 import { string } from '../common/records/kind.ts'
 import { record } from '../common/records/record.ts'
@@ -94,7 +93,7 @@ async function askFeed(read: Read): Promise<Release> {
     return FeedRelease.fromJson(parseJson(new TextDecoder().decode(body)))
   } catch (error) {
     if (!(error instanceof DeviceError) || error.kind !== 'http') throw error
-    commonPrint.log(`latest release API failed: ${compactError(error)}`, 'warning')
+    logFailure('latest release API failed', error)
     return await askPage(read)
   }
 }

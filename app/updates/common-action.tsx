@@ -1,5 +1,4 @@
-import { compactError } from '../common/log/compact-error.ts'
-import { commonPrint } from '../common/log/log.ts'
+import { logFailure } from '../common/log/log.ts'
 import { dialogsProvider } from '../elements/messages/dialogs.ts'
 import { taskRunnerProvider } from '../elements/messages/task-runner.ts'
 import { Notifier } from '../state/container/notifier.ts'
@@ -27,7 +26,7 @@ export class CommonAction extends Notifier<void> {
     try {
       release = await checkForUpdate(this.read)
     } catch (error) {
-      commonPrint.log(`checkForUpdate failed: ${compactError(error)}`, 'warning')
+      logFailure('checkForUpdate failed', error)
     }
     if (!release || !(autoCheckUpdate || release.platformUpdate?.forced)) return false
     await this.checkUpdateResultHandle(release)

@@ -1,8 +1,7 @@
 import { type ReactNode, useState } from 'react'
 import { TextButton } from '../../kit/controls/button.tsx'
 import { AlertDialog } from '../../kit/dialogs/alert-dialog.tsx'
-import { compactError } from '../common/log/compact-error.ts'
-import { commonPrint } from '../common/log/log.ts'
+import { logFailure } from '../common/log/log.ts'
 import { InlineMessage } from '../elements/messages/inline-message.tsx'
 import { useAppLocalizations } from '../texts/use-app-localizations.ts'
 
@@ -24,7 +23,7 @@ export function ForcedUpdateDialog({ notes, updateLabel, onUpdate }: ForcedUpdat
       await onUpdate()
       setProgress(null)
     } catch (error) {
-      commonPrint.log(`Forced update failed: ${compactError(error)}`, 'warning')
+      logFailure('Forced update failed', error)
       setProgress('failed')
     }
   }

@@ -1,6 +1,5 @@
 import { ReleaseNotVerifiedException } from '../common/exceptions.ts'
-import { compactError } from '../common/log/compact-error.ts'
-import { commonPrint } from '../common/log/log.ts'
+import { logFailure } from '../common/log/log.ts'
 import type { Access } from '../state/container/scope.ts'
 import { appProvider } from '../state/machine/app-plugin.ts'
 import { appPathProvider, deviceProvider } from '../state/machine/device.ts'
@@ -61,10 +60,9 @@ export function releaseChecksum(checksums: string, fileName: string): string | u
 
 /** Removes all packages that were downloaded. A failure is only logged. */
 export async function clearUpdateDownloads(read: Access['read']): Promise<void> {
-  const logFailure = (error: unknown) =>
-    commonPrint.log(`Clearing update downloads failed: ${compactError(error)}`, 'warning')
+  const logLeftOver = (error: unknown) => logFailure('Clearing update downloads failed', error)
   const { files } = read(deviceProvider)
   const { updateDirPath } = read(appPathProvider)
-  await read(appProvider)?.clearDownloads().catch(logFailure)
-  await files.remove(updateDirPath).catch(logFailure)
+  await read(appProvider)?.clearDownloads().catch(logLeftOver)
+  await files.remove(updateDirPath).catch(logLeftOver)
 }

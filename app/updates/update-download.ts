@@ -1,5 +1,4 @@
-import { compactError } from '../common/log/compact-error.ts'
-import { commonPrint } from '../common/log/log.ts'
+import { logFailure } from '../common/log/log.ts'
 import { dialogsProvider } from '../elements/messages/dialogs.ts'
 import { taskRunnerProvider } from '../elements/messages/task-runner.ts'
 import { Notifier } from '../state/container/notifier.ts'
@@ -54,7 +53,7 @@ export class UpdateDownloadState extends Notifier<UpdateDownload | null> {
       await clearUpdateDownloads(this.read)
       this.state = null
       if (download.signal.aborted) return
-      commonPrint.log(`Update download failed: ${compactError(error)}`, 'warning')
+      logFailure('Update download failed', error)
       await this.#tellFailure(release, userFacingErrorMessage(error, texts))
     }
   }
@@ -82,7 +81,7 @@ export class UpdateDownloadState extends Notifier<UpdateDownload | null> {
       const result = await this.read(appProvider)?.installPackage(path)
       return result === undefined || unsuspicious.includes(result)
     } catch (error) {
-      commonPrint.log(`Installing the update failed: ${compactError(error)}`, 'warning')
+      logFailure('Installing the update failed', error)
       return false
     }
   }

@@ -1,8 +1,7 @@
 import { DeviceError } from '../../device/device-error.ts'
 import type { PostedForm, ViewMessage } from '../../device/web-views.ts'
 import { isOpenPage } from '../common/addresses/web-uri.ts'
-import { compactError } from '../common/log/compact-error.ts'
-import { commonPrint } from '../common/log/log.ts'
+import { commonPrint, logFailure } from '../common/log/log.ts'
 import { Notifier } from '../state/container/notifier.ts'
 import type { Scope } from '../state/container/scope.ts'
 import { deviceProvider } from '../state/machine/device.ts'
@@ -91,7 +90,7 @@ export class Browsing extends Notifier<BrowsingState> {
       .webViews.open(origin, visitor, begin, signal)
       .catch((error: unknown) => {
         if (signal.aborted) return
-        commonPrint.log(`WebView preparation failed: ${compactError(error)}`, 'warning')
+        logFailure('WebView preparation failed', error)
         this.#fail(`WV_INIT_${codeOf(error)}`)
       })
   }

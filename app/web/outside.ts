@@ -1,6 +1,5 @@
 import { MessageException } from '../common/exceptions.ts'
-import { compactError } from '../common/log/compact-error.ts'
-import { commonPrint } from '../common/log/log.ts'
+import { logFailure } from '../common/log/log.ts'
 import { taskRunnerProvider } from '../elements/messages/task-runner.ts'
 import type { Access } from '../state/container/scope.ts'
 import { deviceProvider } from '../state/machine/device.ts'
@@ -15,7 +14,7 @@ export async function openOutside(
     try {
       await read(deviceProvider).links.open(url)
     } catch (error) {
-      commonPrint.log(`open in browser: ${compactError(error)}`, 'warning')
+      logFailure('open in browser', error)
       throw new MessageException(currentAppLocalizations.value.platformRequestFailed)
     }
   })

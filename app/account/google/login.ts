@@ -1,6 +1,8 @@
 import { isDue } from '../../common/date-time.ts'
+import { logFailure } from '../../common/log/log.ts'
 import { isList, type JsonObject } from '../../common/records/json.ts'
 import { string } from '../../common/records/kind.ts'
+import { pause } from '../../common/tasks/pause.ts'
 import { unlessAborted } from '../../common/tasks/unless-aborted.ts'
 import { PlatformApiException, requestFailed } from '../../platform/api-exception.ts'
 import {
@@ -13,7 +15,7 @@ import { PlatformAuthSession, sendEmailCode } from '../../platform/operations/si
 import { Notifier } from '../../state/container/notifier.ts'
 import { family, provide } from '../../state/container/provide.ts'
 import { currentAppLocalizations } from '../../texts/app-localizations.ts'
-import { logFailure, reportFailure } from '../failure.ts'
+import { reportFailure } from '../failure.ts'
 import { platformAccountProvider } from '../session/signed-in.ts'
 import { error } from '../session/state.ts'
 import { platformInviteStoreProvider } from '../sign-in/invite-store.ts'
@@ -113,8 +115,7 @@ export class GoogleLogin extends Notifier<GoogleLoginState> {
         if (signal.aborted || (status !== 401 && status !== 410)) throw failure
       }
       this.#hold(undefined)
-      const pause = 2000 << Math.min(attempt, 4)
-      await unlessAborted(signal, new Promise((resolve) => setTimeout(resolve, pause)))
+      await unlessAborted(signal, pause(2000 << Math.min(attempt, 4)))
     }
   }
 
@@ -159,7 +160,7 @@ export class GoogleLogin extends Notifier<GoogleLoginState> {
   async #revoke({ auth_data: session }: JsonObject): Promise<void> {
     if (typeof session !== 'string') return
     await logoutDevice(this.read(platformApiProvider), session).catch((failure: unknown) =>
-      logFailure('Ending a session that came too late', failure),
+      logFailure('Ending a session that came too late failed', failure),
     )
   }
 

@@ -1,5 +1,4 @@
-import { compactError } from '../../common/log/compact-error.ts'
-import { commonPrint } from '../../common/log/log.ts'
+import { logFailure } from '../../common/log/log.ts'
 import { soundMapOf, string, type ValueOf } from '../../common/records/kind.ts'
 import {
   lineKeyed,
@@ -69,7 +68,7 @@ export class PlatformLineKeys extends SessionNotes<Choices> implements LineKeys 
     if (key === undefined) keys.delete(groupName)
     else keys.set(groupName, key)
     this.note(new Map(this.state).set(`${profileId}`, keys)).catch((error) => {
-      commonPrint.log(`line keys: ${compactError(error)}`, 'warning')
+      logFailure('line keys', error)
     })
   }
 }

@@ -1,3 +1,4 @@
+import { logFailure } from '../../common/log/log.ts'
 import { onBeat } from '../../common/tasks/beat.ts'
 import { PlatformApiException } from '../../platform/api-exception.ts'
 import { platformApiProvider } from '../../platform/api-provider.ts'
@@ -17,7 +18,7 @@ import { NotifierProvider } from '../../state/container/provider.ts'
 import type { Scope } from '../../state/container/scope.ts'
 import { currentAppLocalizations } from '../../texts/app-localizations.ts'
 import { platformDevicesProvider } from '../devices/devices.ts'
-import { logFailure, reportFailure } from '../failure.ts'
+import { reportFailure } from '../failure.ts'
 import { platformAccountProvider } from '../session/signed-in.ts'
 
 export interface QrApprovalState {
@@ -140,7 +141,9 @@ export class QrApproval extends Notifier<QrApprovalState> {
     const account = this.notifier(platformAccountProvider)
     // Where the heartbeat was quicker, this takes back its word that the sign-in has expired.
     if (account.state.session !== null && account.state.session !== this.#session) return
-    await account.logout({ revoke: false }).catch((failure) => logFailure('Signing out', failure))
+    await account
+      .logout({ revoke: false })
+      .catch((failure) => logFailure('Signing out failed', failure))
   }
 
   #end(phase: QrApprovalState['phase'], error: string | null = null): void {

@@ -1,8 +1,6 @@
-import { compactError } from '../../common/log/compact-error.ts'
-import { commonPrint } from '../../common/log/log.ts'
+import { logFailure } from '../../common/log/log.ts'
 import { Notifier } from '../../state/container/notifier.ts'
 import { family, provide } from '../../state/container/provide.ts'
-import { logFailure } from '../failure.ts'
 
 export interface CameraState {
   readonly phase: 'off' | 'starting' | 'running'
@@ -39,7 +37,7 @@ export class Camera extends Notifier<CameraState> {
       this.state = { phase: 'running', error: null, torch }
     } catch (failure) {
       if (start !== this.#starts) return
-      commonPrint.log(`Failed to start the scanner: ${compactError(failure)}`, 'warning')
+      logFailure('Failed to start the scanner', failure)
       this.#fail(errorsByName.get((failure as Error).name) ?? 'other')
     }
   }
@@ -61,7 +59,7 @@ export class Camera extends Notifier<CameraState> {
       if (stream && stream === this.stream)
         this.state = { ...this.state, torch: torch ? 'on' : 'off' }
     } catch (failure) {
-      logFailure('Switching the flashlight', failure)
+      logFailure('Switching the flashlight failed', failure)
     }
   }
 

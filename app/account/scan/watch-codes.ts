@@ -1,5 +1,4 @@
-import { compactError } from '../../common/log/compact-error.ts'
-import { commonPrint } from '../../common/log/log.ts'
+import { logFailure } from '../../common/log/log.ts'
 import type { FrameAnswer } from './read-frame.worker.ts'
 
 /**
@@ -13,7 +12,7 @@ export function watchCodes(video: HTMLVideoElement, onCode: (text: string) => vo
 
   const fail = (failure: unknown) => {
     isReading = false
-    commonPrint.log(`QR code detection failed: ${compactError(failure)}`, 'warning')
+    logFailure('QR code detection failed', failure)
   }
   const look = () => {
     if (isReading || video.readyState < video.HAVE_CURRENT_DATA) return

@@ -1,5 +1,4 @@
-import { compactError } from '../../common/log/compact-error.ts'
-import { commonPrint } from '../../common/log/log.ts'
+import { logFailure } from '../../common/log/log.ts'
 import { onBeat } from '../../common/tasks/beat.ts'
 import { endedSession } from '../../platform/api-exception.ts'
 import { platformApiProvider, platformInstallationProvider } from '../../platform/api-provider.ts'
@@ -32,7 +31,7 @@ export class Heartbeat extends Notifier<void> {
       if (endedSession(error)) {
         await this.notifier(platformAccountProvider).sessionEnded(session, error)
       } else {
-        commonPrint.log(`heartbeat: ${compactError(error)}`, 'debug')
+        logFailure('heartbeat', error, 'debug')
       }
     } finally {
       this.#isRunning = false

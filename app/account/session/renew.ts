@@ -1,5 +1,4 @@
-import { compactError } from '../../common/log/compact-error.ts'
-import { commonPrint } from '../../common/log/log.ts'
+import { logFailure } from '../../common/log/log.ts'
 import { proxiesActionProvider } from '../../lines/proxies-action.ts'
 import { endedSession } from '../../platform/api-exception.ts'
 import { platformApiProvider } from '../../platform/api-provider.ts'
@@ -53,7 +52,7 @@ async function renewLines(
     notifier(platformLinesProvider).set(catalog)
   } catch (error) {
     if (signal.aborted || endedSession(error)) throw error
-    return commonPrint.log(`line catalog: ${compactError(error)}`, 'warning')
+    return logFailure('line catalog', error)
   }
   for (const id of read(platformProfilesProvider)) {
     const profile = getProfile(read(profilesProvider), id)

@@ -1,6 +1,5 @@
 import { isDue } from '../../common/date-time.ts'
-import { compactError } from '../../common/log/compact-error.ts'
-import { commonPrint } from '../../common/log/log.ts'
+import { logFailure } from '../../common/log/log.ts'
 import { endedSession, type PlatformApiException } from '../../platform/api-exception.ts'
 import {
   platformApiProvider,
@@ -120,7 +119,7 @@ export class PlatformAccount extends Notifier<PlatformAccountState> {
     if (session !== this.state.session) return
     const isSuspended = code === 'ACCOUNT_SUSPENDED'
     this.#begin({ ...signedOut, code: isSuspended ? code : 'SESSION_INVALID' })
-    await this.#clear().catch(logFailure)
+    await this.#clear().catch(logAccountFailure)
   }
 
   /** Renews all that is known of the account. */
@@ -163,7 +162,7 @@ export class PlatformAccount extends Notifier<PlatformAccountState> {
     const { session } = this.state
     const signal = this.#begin({ ...signedOut, step: 'signIn', loginLimit })
     const leave = [this.#clear(), session !== null && this.#revoke(session)]
-    await everyOne(leave).catch(logFailure)
+    await everyOne(leave).catch(logAccountFailure)
     try {
       // When the stay ends meanwhile, this goes on all the same: the answer tells which session is to be ended.
       const { authData } = await find(signal)
@@ -185,7 +184,7 @@ export class PlatformAccount extends Notifier<PlatformAccountState> {
       if (!signal.aborted) await this.read(deviceProvider).keys.write(this.#sessionKey, session)
       isKept = !signal.aborted
     } finally {
-      if (!isKept) await this.#revoke(session).catch(logFailure)
+      if (!isKept) await this.#revoke(session).catch(logAccountFailure)
     }
     return isKept
   }
@@ -223,7 +222,7 @@ export class PlatformAccount extends Notifier<PlatformAccountState> {
       if (endedSession(error)) {
         await this.sessionEnded(session, error)
       } else if (quietly && step === 'account' && subscription) {
-        logFailure(error)
+        logAccountFailure(error)
         this.state = { ...this.state, step: null }
         return false
       } else {
@@ -243,7 +242,7 @@ export class PlatformAccount extends Notifier<PlatformAccountState> {
   }
 
   #fail(error: unknown): void {
-    logFailure(error)
+    logAccountFailure(error)
     const texts = currentAppLocalizations.value
     const message =
       this.state.step === 'profile'
@@ -293,7 +292,7 @@ async function everyOne(tasks: readonly unknown[]): Promise<void> {
   await Promise.all(tasks)
 }
 
-const logFailure = (error: unknown) => commonPrint.log(`account: ${compactError(error)}`, 'warning')
+const logAccountFailure = (error: unknown) => logFailure('account', error)
 
 export const platformAccountProvider = provide(PlatformAccount)
 

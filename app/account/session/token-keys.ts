@@ -1,6 +1,5 @@
 import type { KeyStore } from '../../../device/key-store.ts'
-import { compactError } from '../../common/log/compact-error.ts'
-import { commonPrint } from '../../common/log/log.ts'
+import { logFailure } from '../../common/log/log.ts'
 import { parseJson } from '../../common/records/json.ts'
 import type { Kind } from '../../common/records/kind.ts'
 import { platformCredentialKey } from '../../platform/credentials.ts'
@@ -34,7 +33,7 @@ export async function readKept<T>(
   try {
     return text === undefined ? undefined : kind.fromJson(parseJson(text))
   } catch (error) {
-    commonPrint.log(`${key} is damaged: ${compactError(error)}`, 'warning')
+    logFailure(`${key} is damaged`, error)
     return undefined
   }
 }

@@ -1,3 +1,4 @@
+import { logFailure } from '../../common/log/log.ts'
 import type { JsonObject } from '../../common/records/json.ts'
 import { platformApiProvider } from '../../platform/api-provider.ts'
 import { platformPublicConfigProvider } from '../../platform/operations/public-config.ts'
@@ -9,7 +10,7 @@ import { NotifierProvider } from '../../state/container/provider.ts'
 import type { Scope } from '../../state/container/scope.ts'
 import { deviceProvider } from '../../state/machine/device.ts'
 import { currentAppLocalizations } from '../../texts/app-localizations.ts'
-import { logFailure, reportFailure } from '../failure.ts'
+import { reportFailure } from '../failure.ts'
 import { platformAccountProvider } from '../session/signed-in.ts'
 import { error } from '../session/state.ts'
 import { type AuthEntries, emailMistake, firstMistake, type Mistake, noEntries } from './entries.ts'
@@ -142,7 +143,7 @@ export class AuthForm extends Notifier<AuthFormState> {
     try {
       await this.read(deviceProvider).links.open(page)
     } catch (failure) {
-      logFailure('Opening the website', failure)
+      logFailure('Opening the website failed', failure)
       this.#change({ error: currentAppLocalizations.value.platformRequestFailed })
     }
   }

@@ -1,6 +1,5 @@
 import { isBeforeNow } from '../../common/date-time.ts'
-import { compactError } from '../../common/log/compact-error.ts'
-import { commonPrint } from '../../common/log/log.ts'
+import { logFailure } from '../../common/log/log.ts'
 import type { JsonObject } from '../../common/records/json.ts'
 import { number, string } from '../../common/records/kind.ts'
 import { record } from '../../common/records/record.ts'
@@ -53,7 +52,7 @@ export class PlatformInviteStore extends Notifier<void> {
     try {
       await this.read(preferencesProvider).saveInvitation(this.#origin, invitation)
     } catch (error) {
-      commonPrint.log(`invitation: ${compactError(error)}`, 'warning')
+      logFailure('invitation', error)
     }
   }
 

@@ -1,7 +1,7 @@
+import { logFailure } from '../../common/log/log.ts'
 import { Notifier } from '../../state/container/notifier.ts'
 import { family, provide } from '../../state/container/provide.ts'
 import { currentAppLocalizations } from '../../texts/app-localizations.ts'
-import { logFailure } from '../failure.ts'
 import { platformAccountProvider } from '../session/signed-in.ts'
 import { error } from '../session/state.ts'
 import { isOf, platformLoginStoreProvider, type SavedPlatformLogin } from './login-store.ts'
@@ -66,7 +66,7 @@ export class PasswordLogin extends Notifier<PasswordLoginState> {
     try {
       await this.notifier(platformLoginStoreProvider).forgetPassword(email)
     } catch (failure) {
-      logFailure('Forgetting a password', failure)
+      logFailure('Forgetting a password failed', failure)
       this.#change({ error: currentAppLocalizations.value.platformLoginStorageFailed })
     }
   }
@@ -99,7 +99,7 @@ export class PasswordLogin extends Notifier<PasswordLoginState> {
     if (!login) return
     await this.notifier(platformLoginStoreProvider)
       .record(login)
-      .catch((failure: unknown) => logFailure('Remembering the login', failure))
+      .catch((failure: unknown) => logFailure('Remembering the login failed', failure))
   }
 
   /** No other device is to give way after all. */
@@ -116,7 +116,7 @@ export class PasswordLogin extends Notifier<PasswordLoginState> {
       const { email, password } = this.state
       if (logins[0] && !email && !password && !this.#isTouched) this.#selectLogin(logins[0])
     } catch (failure) {
-      logFailure('Reading the logins', failure)
+      logFailure('Reading the logins failed', failure)
     }
   }
 

@@ -1,6 +1,6 @@
 import { useMemo, useState } from 'react'
 import { useRoute } from '../../../kit/routes/route-context.ts'
-import { logFailure } from '../../account/failure.ts'
+import { logFailure } from '../../common/log/log.ts'
 import { SimpleActionButton } from '../../elements/action-button.tsx'
 import { dialogsProvider } from '../../elements/messages/dialogs.ts'
 import { Scaffold } from '../../elements/pages/scaffold.tsx'
@@ -31,7 +31,7 @@ export function AgentQrSheet({ url, host }: { url: string; host: string }) {
       if (saved !== null && !route.isLeaving)
         dialogs.showBanner(texts.agentQrSaved, { level: 'success' })
     } catch (failure) {
-      logFailure('Saving a QR code', failure)
+      logFailure('Saving a QR code failed', failure)
       dialogs.showBanner(texts.agentQrSaveFailed, { level: 'error' })
     }
     setSaving(false)

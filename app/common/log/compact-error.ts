@@ -7,6 +7,9 @@ export function compactError(error: unknown): string {
   return `${error.name}(${error.code}${status === undefined ? '' : `, HTTP ${status}`})`
 }
 
+/** The same with where it comes from, for a failure that may be the app's own fault. */
+export const withStack = (error: unknown): string => `${compactError(error)}, ${stackTrace(error)}`
+
 /** Where an error comes from; nothing for what isn't an `Error`. */
 export function stackTrace(error: unknown): string {
   return (error instanceof Error && error.stack) || ''

@@ -1,3 +1,4 @@
+import { compactError } from './compact-error.ts'
 import { hideAddresses } from './hide-addresses.ts'
 import type { LogLevel } from './log-level.ts'
 
@@ -36,3 +37,8 @@ const consoleMethods = {
 } as const satisfies Record<LogLevel, keyof Console>
 
 export const commonPrint = new CommonPrint()
+
+/** Logs what went wrong, and the error behind a colon. A `catch` may give its result for what it didn't get. */
+export function logFailure(what: string, error: unknown, level: LogLevel = 'warning'): undefined {
+  commonPrint.log(`${what}: ${compactError(error)}`, level)
+}

@@ -26,14 +26,14 @@ export async function* getFileStreamV2(
   url: string,
   limits: Limits,
 ): AsyncGenerator<CachedFile, void> {
-  const cached = await cache.find(url).catch(logFailure)
+  const cached = await cache.find(url).catch(logDownloadFailure)
   if (cached) yield cached
   if (cached && cached.validUntil >= Date.now()) return
-  const fresh = await cache.download(url, limits).catch(logFailure)
+  const fresh = await cache.download(url, limits).catch(logDownloadFailure)
   if (fresh) yield fresh
 }
 
-function logFailure(error: unknown): undefined {
+function logDownloadFailure(error: unknown): undefined {
   commonPrint.log(`Cached download error ${compactError(error)}`, 'warning')
 }
 

@@ -1,6 +1,5 @@
 import { DeviceError } from '../../../device/device-error.ts'
-import { compactError } from '../log/compact-error.ts'
-import { commonPrint } from '../log/log.ts'
+import { logFailure } from '../log/log.ts'
 
 /** Makes a call of the machine that tells events while it runs, and ends it when the returned function is called. */
 export function followMachine(
@@ -10,7 +9,7 @@ export function followMachine(
   const end = new AbortController()
   call(end.signal).catch((error: unknown) => {
     if (error instanceof DeviceError && error.kind === 'cancelled') return
-    commonPrint.log(`Nothing more is heard of ${what}: ${compactError(error)}`, 'warning')
+    logFailure(`Nothing more is heard of ${what}`, error)
   })
   return () => end.abort()
 }

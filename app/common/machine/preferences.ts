@@ -1,6 +1,6 @@
 import type { PreferenceStore } from '../../../device/preference-store.ts'
 import { compactError } from '../log/compact-error.ts'
-import { commonPrint } from '../log/log.ts'
+import { commonPrint, logFailure } from '../log/log.ts'
 import { isObject, type Json, type JsonObject, parseJson, stringifyJson } from '../records/json.ts'
 import { bigint, mapOf } from '../records/kind.ts'
 import { ResolveOnce } from '../tasks/resolve-once.ts'
@@ -20,7 +20,7 @@ export class Preferences {
         await store.open()
         return store
       } catch (error) {
-        commonPrint.log(`Opening the preferences failed: ${compactError(error)}`, 'warning')
+        logFailure('Opening the preferences failed', error)
         return undefined
       }
     })
@@ -182,7 +182,7 @@ export class Preferences {
       await change(store)
       return true
     } catch (error) {
-      commonPrint.log(`"${key}" was not stored: ${compactError(error)}`, 'warning')
+      logFailure(`"${key}" was not stored`, error)
       return false
     }
   }

@@ -1,5 +1,4 @@
-import { compactError } from '../log/compact-error.ts'
-import { commonPrint } from '../log/log.ts'
+import { logFailure } from '../log/log.ts'
 import { entriesOf, isList, isObject, type Json, type JsonObject, objectOf } from './json.ts'
 import { Kind } from './kind.ts'
 import type { Fields, RecordKind } from './record.ts'
@@ -67,7 +66,7 @@ function whileProbing<T>(run: () => T): T {
 }
 
 function warn(text: string, error: unknown): void {
-  if (probes === 0) commonPrint.log(`${text}: ${compactError(error)}`, 'warning')
+  if (probes === 0) logFailure(`${text}`, error)
 }
 
 type Accepts = (candidate: Json) => boolean

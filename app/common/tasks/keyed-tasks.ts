@@ -1,5 +1,5 @@
-import { compactError, stackTrace } from '../log/compact-error.ts'
-import { commonPrint } from '../log/log.ts'
+import { withStack } from '../log/compact-error.ts'
+import { logFailure } from '../log/log.ts'
 
 /** What a debounced or throttled task is known by: its tag, with a name where there is one task for each name. */
 export type TaskKey = FunctionTag | readonly [tag: FunctionTag, name: string]
@@ -66,7 +66,6 @@ async function runKeyedTask(name: string, task: Task): Promise<void> {
   try {
     await task()
   } catch (error) {
-    const failure = `${compactError(error)}, ${stackTrace(error)}`
-    commonPrint.log(`Scheduled task ${name} failed: ${failure}`, 'warning')
+    logFailure(`Scheduled task ${name} failed`, withStack(error))
   }
 }

@@ -1,5 +1,4 @@
-import { compactError } from '../../common/log/compact-error.ts'
-import { commonPrint } from '../../common/log/log.ts'
+import { commonPrint, logFailure } from '../../common/log/log.ts'
 import { sameContent } from '../../common/records/same-content.ts'
 import { SerialTaskScheduler } from '../../common/tasks/serial-task-scheduler.ts'
 import { SharedState } from '../../core/bridge/shared-state.ts'
@@ -174,7 +173,6 @@ export class CoreSetup extends Notifier<void> {
 /** Where building failed, there are no inputs, and the configuration is empty. */
 type Built = BuiltProfile & { readonly inputs?: SetupInputs }
 
-const logMissing = (error: unknown) =>
-  commonPrint.log(`provider directories unavailable: ${compactError(error)}`, 'warning')
+const logMissing = (error: unknown) => logFailure('provider directories unavailable', error)
 
 export const coreSetupProvider = provide(CoreSetup)

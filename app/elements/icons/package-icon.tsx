@@ -1,6 +1,5 @@
 import { type CSSProperties, useEffect, useState } from 'react'
-import { compactError } from '../../common/log/compact-error.ts'
-import { commonPrint } from '../../common/log/log.ts'
+import { logFailure } from '../../common/log/log.ts'
 import { useContainer } from '../../state/container/use-provider.ts'
 import { packagesProvider } from '../../state/machine/installed-apps.ts'
 import { AppGlyphs } from '../app-glyphs.ts'
@@ -25,7 +24,7 @@ function Picture({ packageName }: { packageName: string }) {
     apps.getPackageIcon(packageName).then(
       (found) => setAddress(found ?? null),
       (error: unknown) => {
-        commonPrint.log(`Failed to read icon ${packageName}: ${compactError(error)}`)
+        logFailure(`Failed to read icon ${packageName}`, error, 'info')
         setAddress(null)
       },
     )

@@ -1,7 +1,6 @@
 import type { Files } from '../../../device/files.ts'
 import { getBase64 } from '../../common/addresses/image-address.ts'
-import { compactError } from '../../common/log/compact-error.ts'
-import { commonPrint } from '../../common/log/log.ts'
+import { logFailure } from '../../common/log/log.ts'
 import { type DownloadCache, getFileStreamV2 } from '../../common/machine/download-cache.ts'
 import { derive } from '../../state/container/provide.ts'
 import type { Access } from '../../state/container/scope.ts'
@@ -28,12 +27,12 @@ export class TargetIcons {
       for await (const bytes of this.#versions(source)) {
         const picture = await pictureOf(bytes, source).catch((error: unknown) => {
           this.#remote.remove(source)
-          logFailure(verb, source, error)
+          logIconFailure(verb, source, error)
         })
         if (picture) yield picture
       }
     } catch (error) {
-      logFailure(verb, source, error)
+      logIconFailure(verb, source, error)
     }
   }
 
@@ -93,7 +92,7 @@ const isLink = (source: string) => /^https?:\/\//i.test(source)
 const areSame = (one: Bytes, other: Bytes) =>
   one.length === other.length && one.every((byte, at) => byte === other[at])
 
-function logFailure(verb: string, source: string, error: unknown): void {
+function logIconFailure(verb: string, source: string, error: unknown): void {
   const shortened = source.length > 80 ? `${source.slice(0, 80)}…` : source
-  commonPrint.log(`Failed to ${verb} icon ${shortened}: ${compactError(error)}`)
+  logFailure(`Failed to ${verb} icon ${shortened}`, error, 'info')
 }

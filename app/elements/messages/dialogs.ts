@@ -1,8 +1,7 @@
 import type { ReactNode } from 'react'
 import type { BannerLevel } from '../../../kit/banners/banner-queue.ts'
 import { showFloatingDialog } from '../../../kit/dialogs/show-floating-dialog.tsx'
-import { compactError } from '../../common/log/compact-error.ts'
-import { commonPrint } from '../../common/log/log.ts'
+import { commonPrint, logFailure } from '../../common/log/log.ts'
 import { derive } from '../../state/container/provide.ts'
 import { deviceProvider } from '../../state/machine/device.ts'
 import { currentAppLocalizations } from '../../texts/app-localizations.ts'
@@ -75,7 +74,7 @@ export const dialogsProvider = derive(({ read }): Dialogs => {
       try {
         await read(deviceProvider).links.open(url)
       } catch (error) {
-        commonPrint.log(`Opening a link failed: ${compactError(error)}`, 'warning')
+        logFailure('Opening a link failed', error)
         dialogs.showBanner(texts.platformRequestFailed, { level: 'error' })
       }
     },

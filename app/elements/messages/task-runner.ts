@@ -1,4 +1,4 @@
-import { compactError, stackTrace } from '../../common/log/compact-error.ts'
+import { withStack } from '../../common/log/compact-error.ts'
 import { commonPrint } from '../../common/log/log.ts'
 import { Notifier } from '../../state/container/notifier.ts'
 import { provide } from '../../state/container/provide.ts'
@@ -19,7 +19,7 @@ export class TaskRunner extends Notifier<void> {
     try {
       return await task()
     } catch (error) {
-      const failure = `${compactError(error)}, ${stackTrace(error)}`
+      const failure = withStack(error)
       commonPrint.log(title ? `${title} ===> ${failure}` : failure, 'warning')
       const texts = currentAppLocalizations.value
       const message = userFacingErrorMessage(error, texts)

@@ -2,8 +2,7 @@ import { type ComponentType, useEffect, useState } from 'react'
 import { FilledButton } from '../../../kit/controls/button.tsx'
 import { useArrivalHold } from '../../../kit/routes/use-arrival-hold.ts'
 import { NullStatus } from '../../../kit/status/null-status.tsx'
-import { compactError } from '../../common/log/compact-error.ts'
-import { commonPrint } from '../../common/log/log.ts'
+import { logFailure } from '../../common/log/log.ts'
 import { useAppLocalizations } from '../../texts/use-app-localizations.ts'
 import { NullStatusIllustration } from '../icons/illustrations.ts'
 import { Scaffold } from './scaffold.tsx'
@@ -33,7 +32,7 @@ export function lazyPage<Props extends object>(
       fetchPage().then(
         (page) => setPage(() => page),
         (error: unknown) => {
-          commonPrint.log(`load page: ${compactError(error)}`, 'warning')
+          logFailure('load page', error)
           setFailures(attempt)
         },
       )

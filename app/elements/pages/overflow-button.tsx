@@ -5,17 +5,14 @@ import { Glyphs } from '../../../kit/glyphs/glyphs.ts'
 import type { PopupMenuItem } from '../../../kit/popups/popup-menu-item.ts'
 import { BarItemGlyph } from '../../../kit/shell/bars/bar-item-glyph.tsx'
 import { useUiLocalizations } from '../../../kit/shell/ui-localizations.ts'
-import { compactError } from '../../common/log/compact-error.ts'
-import { commonPrint } from '../../common/log/log.ts'
+import { logFailure } from '../../common/log/log.ts'
 
 /** Opens what a bar has no room for. Few bars need it, so the code of menus comes only with the first of them. */
 export function OverflowButton({ rows }: { rows: readonly PopupMenuItem[] }) {
   const texts = useUiLocalizations()
   const [popups, setPopups] = useState<Awaited<ReturnType<typeof loadPopups>>>()
   useEffect(() => {
-    loadPopups().then(setPopups, (error: unknown) =>
-      commonPrint.log(`load menu: ${compactError(error)}`, 'warning'),
-    )
+    loadPopups().then(setPopups, (error: unknown) => logFailure('load menu', error))
   }, [])
   const button = (
     <IconButton tooltip={texts.more} disabled={!popups}>

@@ -1,5 +1,4 @@
-import { compactError } from '../../common/log/compact-error.ts'
-import { commonPrint } from '../../common/log/log.ts'
+import { logFailure } from '../../common/log/log.ts'
 
 /** One round of asking. It may end the asking itself. */
 export type Poll = (stop: () => void) => void | Promise<void>
@@ -16,7 +15,7 @@ export function startPolling(name: string, poll: Poll): () => void {
     try {
       await poll(stop)
     } catch (error) {
-      commonPrint.log(`${name} poll error: ${compactError(error)}`, 'warning')
+      logFailure(`${name} poll error`, error)
     }
     if (isOn) timer = setTimeout(() => void run(), 1000)
   }

@@ -1,7 +1,6 @@
 import { profileUrlFromQrCodes } from '../../common/addresses/app-link.ts'
 import { MessageException } from '../../common/exceptions.ts'
-import { compactError } from '../../common/log/compact-error.ts'
-import { commonPrint } from '../../common/log/log.ts'
+import { logFailure } from '../../common/log/log.ts'
 import { currentAppLocalizations } from '../../texts/app-localizations.ts'
 import { readQrCodes } from './read-codes.ts'
 
@@ -13,7 +12,7 @@ export async function pickQrCode<T>(find: (codes: string[]) => T | null): Promis
   const picture = await pickPicture()
   if (!picture) return null
   const codes = await readQrCodes(picture).catch((error: unknown) => {
-    commonPrint.log(`The picture can't be read: ${compactError(error)}`, 'warning')
+    logFailure(`The picture can't be read`, error)
     return []
   })
   const found = find(codes)

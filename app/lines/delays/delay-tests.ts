@@ -1,5 +1,4 @@
-import { compactError } from '../../common/log/compact-error.ts'
-import { commonPrint } from '../../common/log/log.ts'
+import { logFailure } from '../../common/log/log.ts'
 import { TaskPool } from '../../common/tasks/task-pool.ts'
 import { coreFailureLogLevel, isCoreUnavailable } from '../../core/bridge/method-exception.ts'
 import type { Delay } from '../../core/groups/delay.ts'
@@ -55,8 +54,7 @@ export class DelayTests {
     } catch (error) {
       // None of the other tests would get an answer.
       if (isCoreUnavailable(error)) run.isOver = true
-      const line = `Delay test failed for ${target.proxyName}: ${compactError(error)}`
-      commonPrint.log(line, coreFailureLogLevel(error))
+      logFailure(`Delay test failed for ${target.proxyName}`, error, coreFailureLogLevel(error))
     }
     if (!run.keys.delete(key)) return
     this.#unpublished.finished.push(key)

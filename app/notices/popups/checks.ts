@@ -1,4 +1,5 @@
-import { logFailure } from '../../account/failure.ts'
+import { logFailure } from '../../common/log/log.ts'
+import { pause } from '../../common/tasks/pause.ts'
 import { runningVpnOptionsProvider } from '../../connection/run-time.ts'
 import { rootNavigatorProvider } from '../../elements/pages/root-navigator.ts'
 import { startTimeProvider } from '../../state/connection.ts'
@@ -47,7 +48,7 @@ class PopupChecks extends Notifier<void> {
       await pause(350)
       await this.#offer(trigger)
     } catch (failure) {
-      logFailure('Showing a notice', failure)
+      logFailure('Showing a notice failed', failure)
     }
     const pending = this.#queue.complete()
     if (pending) void this.#check(pending)
@@ -87,5 +88,3 @@ class PopupChecks extends Notifier<void> {
 }
 
 export const popupChecksProvider = provide(PopupChecks, { keepAlive: false })
-
-const pause = (milliseconds: number) => new Promise((resolve) => setTimeout(resolve, milliseconds))

@@ -1,7 +1,6 @@
 import type { Route } from '../../../kit/routes/route.ts'
 import { MessageException } from '../../common/exceptions.ts'
-import { compactError } from '../../common/log/compact-error.ts'
-import { commonPrint } from '../../common/log/log.ts'
+import { logFailure } from '../../common/log/log.ts'
 import { dialogsProvider } from '../../elements/messages/dialogs.ts'
 import { taskRunnerProvider } from '../../elements/messages/task-runner.ts'
 import { currentList } from '../../settings/vpn-props.ts'
@@ -58,7 +57,7 @@ export class AccessVisit extends Notifier<AccessVisitState> {
     try {
       await this.#loadPackages(arrival)
     } catch (error) {
-      commonPrint.log(`Listing the installed apps failed: ${compactError(error)}`, 'warning')
+      logFailure('Listing the installed apps failed', error)
       if (!this.mounted) return
       const failure = userFacingErrorMessage(error, currentAppLocalizations.value)
       if (this.#apps.state.length > 0 || this.state.failure !== null)

@@ -3,8 +3,7 @@ import { GlyphIcon } from '../../../kit/glyphs/glyph-icon.tsx'
 import { Glyphs } from '../../../kit/glyphs/glyphs.ts'
 import { showFormSheet } from '../../../kit/sheets/show-sheet.tsx'
 import { NullStatus } from '../../../kit/status/null-status.tsx'
-import { compactError } from '../../common/log/compact-error.ts'
-import { commonPrint } from '../../common/log/log.ts'
+import { logFailure } from '../../common/log/log.ts'
 import { AppGlyphs } from '../../elements/app-glyphs.ts'
 import { NullStatusIllustration } from '../../elements/icons/illustrations.ts'
 import { dialogsProvider } from '../../elements/messages/dialogs.ts'
@@ -66,7 +65,7 @@ function Routes({ routes }: { routes: DomainRoutes }) {
     try {
       await notifier(domainRoutingProvider).save(email, changed)
     } catch (error) {
-      commonPrint.log(`Saving the domain routes failed: ${compactError(error)}`, 'warning')
+      logFailure('Saving the domain routes failed', error)
       read(dialogsProvider).showBanner(texts.domainRoutingSaveFailed, { level: 'error' })
     } finally {
       setIsSaving(false)

@@ -6,8 +6,7 @@ import { Glyphs } from '../../../kit/glyphs/glyphs.ts'
 import { useNavigator } from '../../../kit/routes/route-context.ts'
 import { showFormSheet } from '../../../kit/sheets/show-sheet.tsx'
 import { hostAndPort } from '../../common/addresses/host-and-port.ts'
-import { compactError } from '../../common/log/compact-error.ts'
-import { commonPrint } from '../../common/log/log.ts'
+import { logFailure } from '../../common/log/log.ts'
 import { setupActionProvider } from '../../connection/setup/setup-action.ts'
 import { issue, type Socks5ChainConfig } from '../../core/socks5-chain-config.ts'
 import { AppGlyphs } from '../../elements/app-glyphs.ts'
@@ -76,7 +75,7 @@ function Chain({ config }: { config: Socks5ChainConfig }) {
         if (!isApplied) throw new Error('The profile could not be applied')
       }
     } catch (error) {
-      commonPrint.log(`Changing the SOCKS5 chain failed: ${compactError(error)}`, 'warning')
+      logFailure('Changing the SOCKS5 chain failed', error)
       read(dialogsProvider).showBanner(texts.socks5ChainSaveFailed, { level: 'error' })
     } finally {
       setIsSaving(false)

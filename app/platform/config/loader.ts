@@ -1,8 +1,7 @@
 import type { Device } from '../../../device/device.ts'
 import { toSha256 } from '../../common/encodings/to-sha256.ts'
 import { MessageException } from '../../common/exceptions.ts'
-import { compactError } from '../../common/log/compact-error.ts'
-import { commonPrint } from '../../common/log/log.ts'
+import { logFailure } from '../../common/log/log.ts'
 import type { AppPath } from '../../common/machine/app-path.ts'
 import {
   entriesOf,
@@ -90,9 +89,7 @@ export class PlatformConfigLoader {
     try {
       return await read()
     } catch (error) {
-      const reason = compactError(error)
-      commonPrint.log(`${title} platform configuration was rejected: ${reason}`, 'warning')
-      return undefined
+      return logFailure(`${title} platform configuration was rejected`, error)
     }
   }
 

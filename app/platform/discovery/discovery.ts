@@ -1,8 +1,7 @@
 import type { Device } from '../../../device/device.ts'
 import { dateTime, isBeforeNow } from '../../common/date-time.ts'
 import { toSha256 } from '../../common/encodings/to-sha256.ts'
-import { compactError } from '../../common/log/compact-error.ts'
-import { commonPrint } from '../../common/log/log.ts'
+import { logFailure } from '../../common/log/log.ts'
 import type { AppPath } from '../../common/machine/app-path.ts'
 import type { PlatformConfig } from '../config/config.ts'
 import { isVersion, longestDocument, parseObject, strictUtf8 } from '../config/published-json.ts'
@@ -139,7 +138,7 @@ export class PlatformDiscovery {
       const text = strictUtf8.decode(body)
       return { snapshot: await this.#read(text), text }
     } catch (error) {
-      commonPrint.log(`Discovery by ${url} failed: ${compactError(error)}`, 'debug')
+      logFailure(`Discovery by ${url} failed`, error, 'debug')
       return undefined
     }
   }

@@ -1,7 +1,5 @@
 import { isBeforeNow, isDue } from '../../common/date-time.ts'
-import { compactError } from '../../common/log/compact-error.ts'
-import { commonPrint } from '../../common/log/log.ts'
-import type { LogLevel } from '../../common/log/log-level.ts'
+import { logFailure } from '../../common/log/log.ts'
 
 /** Tells which origins have taken the place of the configured ones. */
 export interface Discovery {
@@ -138,7 +136,7 @@ export class PlatformEndpoints {
       if (cached) this.#accept(cached)
     } catch (error) {
       this.#lost = true
-      logFailure(error, 'warning')
+      logFailure(notFound, error)
     }
   }
 
@@ -153,7 +151,7 @@ export class PlatformEndpoints {
       return this.#isValid
     } catch (error) {
       // The first of several says it all: without a network, or a source, this goes on for hours.
-      logFailure(error, this.#failures === 0 ? 'warning' : 'debug')
+      logFailure(notFound, error, this.#failures === 0 ? 'warning' : 'debug')
       const pause = firstPause * 2 ** Math.min(this.#failures, 4) * (1 + Math.random())
       this.#retryAfter = Date.now() + Math.min(pause, longestPause)
       this.#failures += 1
@@ -207,6 +205,4 @@ export class PlatformEndpoints {
   }
 }
 
-function logFailure(error: unknown, level: LogLevel): void {
-  commonPrint.log(`Finding the origins of the service failed: ${compactError(error)}`, level)
-}
+const notFound = 'Finding the origins of the service failed'

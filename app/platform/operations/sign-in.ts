@@ -1,6 +1,5 @@
 import { seconds } from '../../common/date-time.ts'
-import { compactError } from '../../common/log/compact-error.ts'
-import { commonPrint } from '../../common/log/log.ts'
+import { logFailure } from '../../common/log/log.ts'
 import { number, string, type ValueOf } from '../../common/records/kind.ts'
 import { record, snakeCase } from '../../common/records/record.ts'
 import { done, type PlatformApi } from '../api.ts'
@@ -47,7 +46,7 @@ export function loginLimitOf(refusal: unknown): PlatformLoginLimit | null {
   try {
     return PlatformLoginLimit.fromJson(refusal.data)
   } catch (error) {
-    commonPrint.log(`The limit of devices can’t be read: ${compactError(error)}`, 'warning')
+    logFailure('The limit of devices can’t be read', error)
     return null
   }
 }

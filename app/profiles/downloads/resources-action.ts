@@ -1,6 +1,5 @@
 import { isDue } from '../../common/date-time.ts'
-import { compactError } from '../../common/log/compact-error.ts'
-import { commonPrint } from '../../common/log/log.ts'
+import { logFailure } from '../../common/log/log.ts'
 import type { Query } from '../../database/sql.ts'
 import { Notifier } from '../../state/container/notifier.ts'
 import { provide } from '../../state/container/provide.ts'
@@ -104,7 +103,7 @@ async function tryUpdate(name: string, task: () => Promise<void>): Promise<void>
   try {
     await task()
   } catch (error) {
-    commonPrint.log(`auto update ${name}: ${compactError(error)}`, 'warning')
+    logFailure(`auto update ${name}`, error)
   }
 }
 

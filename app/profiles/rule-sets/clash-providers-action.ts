@@ -1,5 +1,4 @@
-import { compactError } from '../../common/log/compact-error.ts'
-import { commonPrint } from '../../common/log/log.ts'
+import { logFailure } from '../../common/log/log.ts'
 import { sameContent } from '../../common/records/same-content.ts'
 import { coreFailureLogLevel } from '../../core/bridge/method-exception.ts'
 import type { CompiledRuleSet } from '../../core/bridge/method-params.ts'
@@ -44,7 +43,7 @@ export class ClashProvidersAction extends Notifier<void> {
       if (!sameContent(compiled, provider)) await putFindings(this.read(databaseProvider), compiled)
       return compiled
     } catch (error) {
-      commonPrint.log(`prepare rule set ${provider.label}: ${compactError(error)}`, 'warning')
+      logFailure(`prepare rule set ${provider.label}`, error)
       return provider
     }
   }
@@ -105,8 +104,7 @@ export class ClashProvidersAction extends Notifier<void> {
     try {
       await this.read(coreHandlerProvider).updateExternalProvider(label)
     } catch (error) {
-      const line = `reload ${label} failed: ${compactError(error)}`
-      commonPrint.log(line, coreFailureLogLevel(error))
+      logFailure(`reload ${label} failed`, error, coreFailureLogLevel(error))
       this.read(connectionControlProvider).applyProfileDebounce({ force: true })
     }
   }

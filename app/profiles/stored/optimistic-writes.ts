@@ -1,5 +1,5 @@
-import { compactError, stackTrace } from '../../common/log/compact-error.ts'
-import { commonPrint } from '../../common/log/log.ts'
+import { withStack } from '../../common/log/compact-error.ts'
+import { logFailure } from '../../common/log/log.ts'
 import type { Query } from '../../database/sql.ts'
 import { dialogsProvider } from '../../elements/messages/dialogs.ts'
 import type { Access } from '../../state/container/scope.ts'
@@ -47,7 +47,7 @@ export class OptimisticWrites<T> {
     try {
       await this.tryToWrite(next, write)
     } catch (error) {
-      logFailure('Optimistic database write failed', error)
+      logFailure('Optimistic database write failed', withStack(error))
       const { databaseWriteFailedTip } = currentAppLocalizations.value
       this.#read(dialogsProvider).showBanner(databaseWriteFailedTip, { level: 'error' })
     }
@@ -86,11 +86,7 @@ export class OptimisticWrites<T> {
     try {
       this.#take(await this.#read(databaseProvider).get(this.#mirror.query()))
     } catch (error) {
-      logFailure('Database read-back failed', error)
+      logFailure('Database read-back failed', withStack(error))
     }
   }
-}
-
-export function logFailure(what: string, error: unknown): void {
-  commonPrint.log(`${what}: ${compactError(error)}, ${stackTrace(error)}`, 'warning')
 }

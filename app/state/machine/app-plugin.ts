@@ -1,10 +1,10 @@
 import { appChannel, type Channels } from '../../../device/channels.ts'
 import { SystemDownloadException } from '../../common/exceptions.ts'
-import { compactError } from '../../common/log/compact-error.ts'
-import { commonPrint } from '../../common/log/log.ts'
+import { logFailure } from '../../common/log/log.ts'
 import { followChannel } from '../../common/machine/follow-channel.ts'
 import { bigint, boolean, integer, type Kind, string } from '../../common/records/kind.ts'
 import { record } from '../../common/records/record.ts'
+import { pause } from '../../common/tasks/pause.ts'
 import { unlessAborted } from '../../common/tasks/unless-aborted.ts'
 import { withTimeout } from '../../common/tasks/with-timeout.ts'
 import { Notifier } from '../container/notifier.ts'
@@ -33,11 +33,11 @@ export class App {
     onProgress?: (received: number, total: number | undefined) => void,
   ): Promise<void> {
     const id = await this.#ask(bigint, 'enqueueDownload', download).catch((error: unknown) => {
-      commonPrint.log(`System download unavailable: ${compactError(error)}`, 'warning')
+      logFailure('System download unavailable', error)
     })
     if (id === undefined) throw new SystemDownloadException()
     for (;;) {
-      await unlessAborted(signal, new Promise((resolve) => setTimeout(resolve, 500)))
+      await unlessAborted(signal, pause(500))
       const state = await this.#ask(SystemDownload, 'queryDownload', { id })
       if (!state) throw new SystemDownloadException()
       onProgress?.(state.received, state.total > 0 ? state.total : undefined)

@@ -1,3 +1,4 @@
+import { pause } from '../../common/tasks/pause.ts'
 import { Notifier } from '../container/notifier.ts'
 import { family, provide } from '../container/provide.ts'
 import type { LoadingTag } from '../tags.ts'
@@ -14,7 +15,7 @@ export class Loading extends Notifier<boolean> {
   async during<T>(task: () => Promise<T>): Promise<T> {
     this.#running++
     this.state = true
-    const seen = new Promise((resolve) => setTimeout(resolve, 1000))
+    const seen = pause(1000)
     try {
       return await task()
     } finally {
