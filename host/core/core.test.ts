@@ -1,12 +1,16 @@
 import { once } from 'node:events'
 import { writeFileSync } from 'node:fs'
-import { request as httpRequest, type OutgoingHttpHeaders } from 'node:http'
+import { request as httpRequest } from 'node:http'
 import { connect, createServer, type Socket } from 'node:net'
 import { join } from 'node:path'
 import { buffer, text } from 'node:stream/consumers'
 import { setTimeout as wait } from 'node:timers/promises'
-import { createServer as createSecureServer } from 'node:tls'
-import { describe, expect, it, vi } from 'vitest'
+import {
+  createServer as createSecureServer,
+  getCACertificates,
+  setDefaultCACertificates,
+} from 'node:tls'
+import { describe, expect, it, onTestFinished, vi } from 'vitest'
 import { CertificateAuthority } from '../../service/http/certificate.ts'
 import { patience } from '../../tools/testing/patience.ts'
 import { listen, testServer } from '../testing/test-server.ts'
@@ -36,70 +40,6 @@ describe('a page through the port', () => {
       const answer = await fetchThrough({ way, port }, `http://localhost:${page}/${way}`)
       expect(answer, name).toBe(`GET /${way} `)
     }
-  })
-
-  it('is given the body of a request, of known length or in parts', async () => {
-    const page = await echoPage()
-    const { port } = await testCore({ rules: ['MATCH,DIRECT'] })
-    const send = async (headers: OutgoingHttpHeaders) => {
-      const path = `http://127.0.0.1:${page}/`
-      const request = httpRequest({ port, path, method: 'PUT', headers })
-      request.write('one ')
-      request.end('two')
-      const [answer] = await once(request, 'response')
-      return await text(answer)
-    }
-    expect(await send({ 'content-length': 7 })).toBe('PUT / one two')
-    expect(await send({ 'transfer-encoding': 'chunked' })).toBe('PUT / one two')
-  })
-
-  it.for([
-    ['two lengths', 'Content-Length: 1\r\nContent-Length: 2'],
-    ['a length and chunks', 'Content-Length: 1\r\nTransfer-Encoding: chunked'],
-    ['a length that is no number', 'Content-Length: +1'],
-    ['an unknown encoding', 'Transfer-Encoding: chunked, gzip'],
-    ['a space before the colon', 'Content-Length : 1'],
-    ['a field within a field', 'Accept: *\nHost: other.test'],
-    ['a folded field', 'Accept: *\r\n Host: other.test'],
-  ])('is not asked for with %s', async ([, fields]) => {
-    const { port } = await testCore({ rules: ['MATCH,DIRECT'] })
-    const client = connect(port, '127.0.0.1')
-    client.write(`PUT http://127.0.0.1:${await echoPage()}/ HTTP/1.1\r\n${fields}\r\n\r\n`)
-    expect(await text(client)).toMatch(/^HTTP\/1.1 400 .*Content-Length: 0/s)
-  })
-
-  it.for([
-    ['Accept: *', ''],
-    ['Content-Length: 3', 'one'],
-    ['Transfer-Encoding: chunked', '3\r\none\r\n0\r\n\r\n'],
-  ])('hears nothing of the proxy or of the next request, with %s', async ([field, body]) => {
-    const heard = Promise.withResolvers<string>()
-    const server = createServer((socket) => {
-      socket.write('HTTP/1.1 204 No Content\r\n\r\n')
-      heard.resolve(text(socket))
-    })
-    const host = `127.0.0.1:${await listen(server)}`
-    const { port } = await testCore({ rules: ['MATCH,DIRECT'] })
-    const client = connect(port, '127.0.0.1')
-    const next = 'GET http://other.test/ HTTP/1.1\r\nCookie: secret\r\n\r\n'
-    const fields = `Proxy-Authorization: Basic secret\r\n${field}`
-    client.write(`PUT http://${host} HTTP/1.1\r\n${fields}\r\n\r\n${body}${next}`)
-    await once(client, 'data')
-    client.end()
-    expect(await heard.promise).toBe(
-      `PUT / HTTP/1.1\r\nHost: ${host}\r\n${field}\r\nConnection: close\r\n\r\n${body}`,
-    )
-  })
-
-  it('is given a large body once it has asked for it', async () => {
-    const page = await echoPage()
-    const { port } = await testCore({ rules: ['MATCH,DIRECT'] })
-    const body = 'large '.repeat(1_000_000)
-    const headers = { expect: '100-continue' }
-    const request = httpRequest({ port, path: `http://127.0.0.1:${page}/`, method: 'PUT', headers })
-    await once(request, 'continue')
-    const [answer] = await once(request.end(body), 'response')
-    expect((await text(answer)) === `PUT / ${body}`).toBe(true)
   })
 
   it('comes through a proxy that speaks TLS, when its certificate may be trusted', async () => {
@@ -155,8 +95,8 @@ describe('a page through the port', () => {
     const options = { port, path: `http://me@localhost:${page}/`, headers: { host: 'other.test' } }
     const [answer] = await once(httpRequest(options).end(), 'response')
     expect(await text(answer)).toBe(`localhost:${page}`)
-    // The system would take both for this machine.
-    for (const host of ['127.1', '.'])
+    // The system would take these for this machine.
+    for (const host of ['127.1', '.', 'localhost..'])
       expect(await fetchThrough({ way: 'http', port }, `http://${host}:${page}/`)).toBe(
         'refused 403',
       )
@@ -397,6 +337,30 @@ describe('a group', () => {
       })
   })
 })
+
+it.for([
+  ['127.0.0.1', true],
+  ['localhost', false],
+] as const)(
+  'a certificate for %s stands for an address behind a proxy: %s',
+  async ([name, stands]) => {
+    const authority = new CertificateAuthority('Test')
+    const usual = getCACertificates()
+    setDefaultCACertificates([authority.root])
+    onTestFinished(() => setDefaultCACertificates(usual))
+    const page = await testServer((_, response) => response.end(), authority.issue([name]))
+    const relay = await testCore({ rules: ['MATCH,DIRECT'] })
+    const { core } = await testCore({
+      proxies: [{ name: 'Line', type: 'http', server: 'localhost', port: relay.port }],
+    })
+    const asked = {
+      'proxy-name': 'Line',
+      'test-url': `https://127.0.0.1:${page}/`,
+      timeout: patience,
+    }
+    expect((await core['proxy.testDelay'](asked)).value > 0).toBe(stands)
+  },
+)
 
 it('tests how long a line takes to answer', async () => {
   const page = await echoPage()

@@ -6,7 +6,7 @@ import { type Provider, type ProviderFolders, Providers, type RuleProvider } fro
 import { parseAddress } from './rules/address.ts'
 import { RuleTable } from './rules/rule-table.ts'
 import { parseRule, type Rule, type Target } from './rules/rules.ts'
-import { type Destination } from './traffic/destination.ts'
+import type { Destination } from './traffic/destination.ts'
 import type { Resolver } from './traffic/resolver.ts'
 
 export interface Route extends Way, Pick<ConnectionState, 'rule' | 'rulePayload'> {

@@ -14,6 +14,20 @@ export async function readHead(socket: Socket): Promise<Head> {
   return { start, fields }
 }
 
+/**
+ * Fails on one that a client might read in another way: it could then keep the connection, ask there for a page of
+ * another site, and be answered by this server.
+ */
+export async function readAnswerHead(socket: Socket): Promise<Head> {
+  const head = await readHead(socket)
+  const isPlain = statusLine.test(head.start) && !head.fields.some((field) => /[\r\n]/.test(field))
+  if (!isPlain) throw new Error('The server’s answer can’t be read')
+  return head
+}
+
+/** Not 101: no server is asked to change the protocol. */
+const statusLine = /^HTTP\/1\.\d +(?!101)[1-9]\d\d( [^\r\n]*)?$/
+
 /** Gives the text before a mark, and passes the mark. */
 export async function readUntil(socket: Socket, mark: string): Promise<string> {
   const bytes = await readStart(socket, (bytes) => {
@@ -41,6 +55,6 @@ export function writeHead(socket: Socket, head: Head): void {
 }
 
 /** Whether it is an answer after which the real one follows, such as "100 Continue". */
-export const isInterim = ({ start }: Head): boolean => /^HTTP\/1\.\d 1/.test(start)
+export const isInterim = ({ start }: Head): boolean => /^HTTP\/1\.\d +1/.test(start)
 
-const betweenNeighbours = /^(connection|keep-alive|proxy-[a-z]+|te|upgrade):/i
+const betweenNeighbours = /^\s*(connection|keep-alive|proxy-[a-z]+|te|upgrade)\s*:/i

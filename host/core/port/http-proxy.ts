@@ -1,8 +1,16 @@
 import type { Socket } from 'node:net'
 import { type Destination, Refusal } from '../traffic/destination.ts'
-import { type Head, isInterim, readHead, readUntil, valuesOf, writeHead } from './http-head.ts'
+import {
+  type Head,
+  isInterim,
+  readAnswerHead,
+  readHead,
+  readUntil,
+  valuesOf,
+  writeHead,
+} from './http-head.ts'
 import { readStart } from './read-start.ts'
-import { giveBack, relay, turnAway, type Wish } from './relay.ts'
+import { giveBack, passEnd, relay, turnAway, type Wish } from './relay.ts'
 
 /**
  * Reads the one request of a client: for a tunnel, or for a page. Gives nothing when it was turned away. What two
@@ -84,14 +92,13 @@ function bodyOf(head: Head): Body | undefined {
  */
 async function forward(request: Head, body: Body, client: Socket, remote: Socket): Promise<void> {
   writeHead(remote, request)
-  client.once('end', () => client.destroySoon())
   // A further request may be meant for another server: it is read for nothing.
   sendBody(body, client, remote).then(
-    () => client.resume(),
+    () => passEnd(client.resume(), remote),
     () => client.destroySoon(),
   )
   for (let isLast = false; !isLast; ) {
-    const head = await readHead(remote)
+    const head = await readAnswerHead(remote)
     isLast = !isInterim(head)
     // A small answer leaves in one piece.
     client.cork()

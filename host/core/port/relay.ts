@@ -1,6 +1,6 @@
 import { once } from 'node:events'
 import type { Socket } from 'node:net'
-import { type Destination } from '../traffic/destination.ts'
+import type { Destination } from '../traffic/destination.ts'
 import { pour } from './pour.ts'
 
 /** What a client has asked for, and how it is answered in its protocol. */
@@ -13,9 +13,16 @@ export interface Wish {
 
 /** Carries bytes both ways until both have ended, or one side fails. */
 export function relay(client: Socket, remote: Socket): Promise<void> {
-  client.once('end', () => remote.setTimeout(halfOpenLimit, () => remote.destroy()))
-  client.pipe(remote)
+  client.pipe(remote, { end: false })
+  passEnd(client, remote)
   return giveBack(remote, client)
+}
+
+/** Tells the server when the client has said all, as it may have by now. The client still hears the answer. */
+export function passEnd(client: Socket, remote: Socket): void {
+  const end = () => remote.end().setTimeout(halfOpenLimit, () => remote.destroy())
+  if (client.readableEnded) end()
+  else client.once('end', end)
 }
 
 /** Carries what comes back, until the client's connection has closed. */

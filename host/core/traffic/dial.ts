@@ -151,6 +151,8 @@ export async function encrypt(
 ): Promise<Socket> {
   const encrypted = connectTls({
     socket,
+    // Else the certificate of an address would be held against the name of the proxy below.
+    host: name,
     servername: isIP(name) ? '' : name,
     rejectUnauthorized: checkCertificate,
   })

@@ -4,7 +4,7 @@ import type { Socket } from 'node:net'
 import { callbackify } from 'node:util'
 import { Agent, request as httpRequest } from '../../http/node-http.ts'
 import { CoreFailure } from '../core-failure.ts'
-import { type Destination } from './destination.ts'
+import type { Destination } from './destination.ts'
 import { encrypt } from './dial.ts'
 
 /** How the core's own requests leave. */

@@ -179,7 +179,7 @@ const downloadLimit = 20_000
 /** As rules, resolver and proxies read it alike: "A.com." is "a.com", and "127.1" is an address. */
 function normalizeHost(host: string): string {
   const name = isIP(host) ? host : domainToASCII(host).replace(/\.$/, '')
-  if (name === '') throw new Refusal(`"${host}" is no name of a host`)
+  if (name.split('.').includes('')) throw new Refusal(`"${host}" is no name of a host`)
   return name
 }
 

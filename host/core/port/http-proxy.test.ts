@@ -1,0 +1,102 @@
+import { once } from 'node:events'
+import { request as httpRequest, type OutgoingHttpHeaders } from 'node:http'
+import { connect, createServer } from 'node:net'
+import { text } from 'node:stream/consumers'
+import { describe, expect, it } from 'vitest'
+import { listen } from '../../testing/test-server.ts'
+import { echoPage, testCore } from '../testing/test-core.ts'
+
+describe('a page', () => {
+  it('is given the body of a request, of known length or in parts', async () => {
+    const page = await echoPage()
+    const { port } = await testCore({ rules: ['MATCH,DIRECT'] })
+    const send = async (headers: OutgoingHttpHeaders) => {
+      const path = `http://127.0.0.1:${page}/`
+      const request = httpRequest({ port, path, method: 'PUT', headers })
+      request.write('one ')
+      request.end('two')
+      const [answer] = await once(request, 'response')
+      return await text(answer)
+    }
+    expect(await send({ 'content-length': 7 })).toBe('PUT / one two')
+    expect(await send({ 'transfer-encoding': 'chunked' })).toBe('PUT / one two')
+  })
+
+  it.for([
+    ['two lengths', 'Content-Length: 1\r\nContent-Length: 2'],
+    ['a length and chunks', 'Content-Length: 1\r\nTransfer-Encoding: chunked'],
+    ['a length that is no number', 'Content-Length: +1'],
+    ['an unknown encoding', 'Transfer-Encoding: chunked, gzip'],
+    ['a space before the colon', 'Content-Length : 1'],
+    ['a field within a field', 'Accept: *\nHost: other.test'],
+    ['a folded field', 'Accept: *\r\n Host: other.test'],
+  ])('is not asked for with %s', async ([, fields]) => {
+    const { port } = await testCore({ rules: ['MATCH,DIRECT'] })
+    const client = connect(port, '127.0.0.1')
+    client.write(`PUT http://127.0.0.1:${await echoPage()}/ HTTP/1.1\r\n${fields}\r\n\r\n`)
+    expect(await text(client)).toMatch(/^HTTP\/1.1 400 .*Content-Length: 0/s)
+  })
+
+  it.for([
+    ['Accept: *', ''],
+    ['Content-Length: 3', 'one'],
+    ['Transfer-Encoding: chunked', '3\r\none\r\n0\r\n\r\n'],
+  ])('hears nothing of the proxy or of the next request, with %s', async ([field, body]) => {
+    const heard = Promise.withResolvers<string>()
+    const server = createServer((socket) => {
+      socket.write('HTTP/1.1 204 No Content\r\n\r\n')
+      heard.resolve(text(socket))
+    })
+    const host = `127.0.0.1:${await listen(server)}`
+    const { port } = await testCore({ rules: ['MATCH,DIRECT'] })
+    const client = connect(port, '127.0.0.1')
+    const next = 'GET http://other.test/ HTTP/1.1\r\nCookie: secret\r\n\r\n'
+    const fields = `Proxy-Authorization: Basic secret\r\n${field}`
+    client.write(`PUT http://${host} HTTP/1.1\r\n${fields}\r\n\r\n${body}${next}`)
+    await once(client, 'data')
+    client.end()
+    expect(await heard.promise).toBe(
+      `PUT / HTTP/1.1\r\nHost: ${host}\r\n${field}\r\nConnection: close\r\n\r\n${body}`,
+    )
+  })
+
+  it('is given a large body once it has asked for it', async () => {
+    const page = await echoPage()
+    const { port } = await testCore({ rules: ['MATCH,DIRECT'] })
+    const body = 'large '.repeat(1_000_000)
+    const headers = { expect: '100-continue' }
+    const request = httpRequest({ port, path: `http://127.0.0.1:${page}/`, method: 'PUT', headers })
+    await once(request, 'continue')
+    const [answer] = await once(request.end(body), 'response')
+    expect((await text(answer)) === `PUT / ${body}`).toBe(true)
+  })
+
+  it('answers a client that has said all', async () => {
+    const server = createServer({ allowHalfOpen: true }, (socket) =>
+      socket.resume().on('end', () => socket.end('HTTP/1.1 200 OK\r\n\r\nlate')),
+    )
+    const { port } = await testCore({ rules: ['MATCH,DIRECT'] })
+    const client = connect(port, '127.0.0.1')
+    client.end(
+      `PUT http://127.0.0.1:${await listen(server)}/ HTTP/1.1\r\nContent-Length: 3\r\n\r\none`,
+    )
+    expect(await text(client)).toMatch(/late$/)
+  })
+})
+
+it.for([
+  ['a hidden end', '200 OK\r\nContent-Length: 23\r\nA: b\n\n', '502 Bad Gateway'],
+  ['a hidden field', '200 OK\r\nA: b\rConnection: keep-alive', '502 Bad Gateway'],
+  ['a field in its first line', '200 OK\nConnection: keep-alive', '502 Bad Gateway'],
+  ['a status that only looks interim', '1200 OK\r\n\r\nHTTP/1.1 200 OK', '502 Bad Gateway'],
+  ['another protocol', '101 Switching\r\n\r\nHTTP/1.1 200 OK', '502 Bad Gateway'],
+  ['spaces around a name', '200 OK\r\n Connection : keep-alive\r\nContent-Length: 0', '200 OK'],
+])('an answer with %s lets no client keep its connection', async ([, head, status]) => {
+  const server = createServer((socket) => socket.resume().end(`HTTP/1.1 ${head}\r\n\r\n`))
+  const { port } = await testCore({ rules: ['MATCH,DIRECT'] })
+  const client = connect(port, '127.0.0.1')
+  client.write(`GET http://127.0.0.1:${await listen(server)}/ HTTP/1.1\r\n\r\n`)
+  expect(await text(client)).toBe(
+    `HTTP/1.1 ${status}\r\nContent-Length: 0\r\nConnection: close\r\n\r\n`,
+  )
+})
