@@ -1,7 +1,9 @@
 // The page of app access with 2,000 installed apps beside 20: from the press on its row until it shows them.
+
 import { mkdirSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
-import { runApp } from './running-app.ts'
+import { runApp } from '../tools/running-app.ts'
+import { median } from './measuring/figures.ts'
 
 await using cleanUp = new AsyncDisposableStack()
 const { page, app, folder } = await runApp(cleanUp, 'demo')
@@ -9,7 +11,7 @@ const { page, app, folder } = await runApp(cleanUp, 'demo')
 const machines = [20, 2000].map((count) => ({ apps: install(count), times: [] as number[] }))
 for (let round = 0; round < 3; round++)
   for (const { apps, times } of machines) times.push(await open(apps))
-const [few = 0, many = 0] = machines.map(({ times }) => times.sort((a, b) => a - b)[1])
+const [few = 0, many = 0] = machines.map(({ times }) => median(times))
 console.log(
   `until the rows show: ${few.toFixed()} ms with 20 apps, ${many.toFixed()} ms with 2,000 (ratio ${(many / few).toFixed(2)})`,
 )

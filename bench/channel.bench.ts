@@ -1,14 +1,12 @@
 // The channel between a page in Chromium and the host, beside a plain socket that sends back what it is sent.
-import { once } from 'node:events'
 import { readdirSync, readFileSync } from 'node:fs'
 import { createServer } from 'node:http'
-import type { AddressInfo } from 'node:net'
-import { chromium } from 'playwright-core'
 import { transformWithOxc } from 'vite'
 import { WebSocketServer } from 'ws'
 import type { Device } from '../device/device.ts'
 import { greet, serveDevice } from '../host/page/connection.ts'
-import { requireChromium } from '../tools/chromium.ts'
+import { listen } from '../service/http/listen.ts'
+import { launchChromium } from '../tools/chromium.ts'
 
 const rows = Array.from({ length: 75_000 }, (_, row) => [
   BigInt(row) + 2n ** 60n,
@@ -45,11 +43,10 @@ sockets.on('connection', (socket, { url }) => {
   greet(socket, { secret: '', anotherPage: false })
   serveDevice({ service } as unknown as Device, socket)
 })
-server.listen(0, '127.0.0.1')
-await once(server, 'listening')
-const { port } = server.address() as AddressInfo
+await using cleanUp = new AsyncDisposableStack()
+const port = await listen(server, cleanUp)
 
-const browser = await chromium.launch({ executablePath: await requireChromium() })
+await using browser = await launchChromium()
 const page = await browser.newPage()
 await page.goto(`http://127.0.0.1:${port}`)
 const { calls, bytes, bytesPause, bulk } = await page.evaluate(measure, port)
@@ -65,11 +62,6 @@ console.log(
   `75,000 rows: ${bulk.total.toFixed()} ms, the page paused for ${bulk.pause.toFixed()} ms at most; ` +
     `their JSON alone pauses it for ${bulk.json.toFixed()} ms`,
 )
-await browser.close()
-sockets.close()
-server.close()
-server.closeAllConnections()
-for (const socket of sockets.clients) socket.terminate()
 
 function compare([ours, plain]: number[]) {
   const inMilliseconds = { channel: ours?.toFixed(3), 'plain socket': plain?.toFixed(3) }

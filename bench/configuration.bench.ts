@@ -1,11 +1,12 @@
 // What it costs to build the configuration of a large profile: beside parsing and writing the same file, and to the page.
-import { chromium } from 'playwright-core'
+
 import { createServer } from 'vite'
 import { parse, stringify } from 'yaml'
 import { makeRealProfile } from '../app/core/configuration/make-real-profile.ts'
 import { stateOf } from '../app/core/configuration/testing/state-of.ts'
-import { findChromium } from '../tools/chromium.ts'
+import { launchChromium } from '../tools/chromium.ts'
 import type { ConfigurationPage } from './configuration.page.ts'
+import { median, round } from './measuring/figures.ts'
 
 const proxies = Array.from({ length: 5000 }, (_, index) => ({
   name: `🇭🇰 Hong Kong ${index}`,
@@ -45,7 +46,7 @@ console.table({
 })
 
 const server = await createServer({ server: { host: '127.0.0.1' }, logLevel: 'error' })
-const browser = await chromium.launch({ executablePath: findChromium() })
+await using browser = await launchChromium()
 try {
   await server.listen()
   const page = await browser.newPage()
@@ -71,9 +72,8 @@ try {
     )
   }
   for (const [task, blocks] of Object.entries(longest))
-    console.log(`The page stands still for ${median(blocks)} ms at most during ${task}.`)
+    console.log(`The page stands still for ${round(median(blocks))} ms at most during ${task}.`)
 } finally {
-  await browser.close()
   await server.close()
 }
 
@@ -85,12 +85,4 @@ function measure(runs: number, task: () => unknown): number {
     return performance.now() - start
   })
   return round(Math.min(...times))
-}
-
-function median(values: readonly number[]): number {
-  return round(values.toSorted((one, other) => one - other)[values.length >> 1] ?? Number.NaN)
-}
-
-function round(value: number): number {
-  return Math.round(value * 100) / 100
 }

@@ -2,18 +2,18 @@
 
 import { execFile } from 'node:child_process'
 import { once } from 'node:events'
-import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs'
+import { mkdirSync, writeFileSync } from 'node:fs'
 import { createServer, request } from 'node:http'
 import { type AddressInfo, connect, type Socket } from 'node:net'
-import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { promisify } from 'node:util'
 import { isMainThread, parentPort, Worker, workerData } from 'node:worker_threads'
 import { type ChannelEvent, coreChannel, serviceChannel } from '../device/channels.ts'
 import { startHost } from '../host/host.ts'
 import { openPage } from '../host/testing/open-page.ts'
-import { connectionsPerSecond, startBareRelay } from './connections.ts'
-import { median } from './median.ts'
+import { scratchFolder } from '../tools/scratch-folder.ts'
+import { connectionsPerSecond, startBareRelay } from './measuring/connections.ts'
+import { median } from './measuring/figures.ts'
 
 const gigabyte = 2 ** 30
 
@@ -116,8 +116,7 @@ async function compare() {
 
 /** Before the crowds of connections, whose remains would fill the kernel's table for a minute. */
 async function compareAppAccess(page: number, cleanUp: AsyncDisposableStack) {
-  const data = mkdtempSync(join(tmpdir(), 'torvane-bench-'))
-  cleanUp.defer(() => rmSync(data, { recursive: true, force: true }))
+  const data = scratchFolder(cleanUp)
   mkdirSync(join(data, 'applications'))
   const entry = '[Desktop Entry]\nType=Application\nName=curl\nExec=curl'
   writeFileSync(join(data, 'applications', 'curl.desktop'), entry)
@@ -156,8 +155,7 @@ async function startCore(
   cleanUp: AsyncDisposableStack,
   rejectList: string[] = [],
 ) {
-  const home = mkdtempSync(join(tmpdir(), 'torvane-bench-'))
-  cleanUp.defer(() => rmSync(home, { recursive: true, force: true }))
+  const home = scratchFolder(cleanUp)
   const host = await startHost({ dataFolder: home })
   cleanUp.defer(() => host.close())
   const { channels } = (await openPage(host.pageAddress()).connection).device

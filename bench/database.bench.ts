@@ -1,18 +1,18 @@
 // Rules written and read by the app, over the socket and with the host as a process of its own, beside a plain prepared
 // statement in one transaction.
+
 import { spawn } from 'node:child_process'
 import { once } from 'node:events'
-import { mkdtempSync, rmSync } from 'node:fs'
-import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { DatabaseSync } from 'node:sqlite'
 import { Rule } from '../app/core/rules/rule.ts'
 import { Database } from '../app/database/database.ts'
 import { sql } from '../app/database/sql.ts'
 import { queryGlobalRules, rulesTable } from '../app/profiles/rules/rules-table.ts'
-import { openConnection } from '../device/client.ts'
 import type { SqlDatabase } from '../device/database.ts'
-import { devicePath, protocolName } from '../device/protocol.ts'
+import { openPage } from '../host/testing/open-page.ts'
+import { scratchFolder } from '../tools/scratch-folder.ts'
+import { median } from './measuring/figures.ts'
 
 const rounds = 11
 const rules = Array.from(
@@ -27,15 +27,14 @@ const rules = Array.from(
   }),
 )
 
-const folder = mkdtempSync(join(tmpdir(), 'torvane-bench-'))
+await using cleanUp = new AsyncDisposableStack()
+const folder = scratchFolder(cleanUp)
 const host = spawn(process.execPath, ['host/main.ts', '--no-open', '--data', folder], {
   stdio: ['ignore', 'pipe', 'inherit'],
 })
 const [line] = await once(host.stdout, 'data')
-const { host: address, origin, hash } = new URL(String(line).match(/http:\S+/)?.[0] ?? '')
-const options = { headers: { origin }, protocols: [protocolName, hash.slice(1)] }
-const socket = new WebSocket(`ws://${address}${devicePath}`, options as unknown as string[])
-const { device } = await openConnection(socket, () => {})
+const { socket, connection } = openPage(String(line).match(/http:\S+/)?.[0] ?? '')
+const { device } = await connection
 let calls = 0
 const database = new Database(
   new Proxy(device.database, {
@@ -104,7 +103,6 @@ await rulesTable.put(database, rules.slice(0, 1))
 await database.rows(sql`SELECT 1`)
 stop()
 
-const median = (all: number[]) => all.sort((a, b) => a - b)[rounds >> 1] as number
 console.table(
   Object.fromEntries(
     Object.entries(times).map(([what, { app, plain }]) => [
@@ -124,4 +122,3 @@ plain.close()
 socket.close()
 host.kill()
 await once(host, 'exit')
-rmSync(folder, { recursive: true })

@@ -1,22 +1,20 @@
 // A subscription of 20 MB, downloaded, opened, looked at and stored by the app, beside a plain download in Node.
+
 import { once } from 'node:events'
-import { mkdtempSync, rmSync } from 'node:fs'
 import { createServer, get } from 'node:http'
-import type { AddressInfo } from 'node:net'
-import { tmpdir } from 'node:os'
-import { join } from 'node:path'
 import { buffer } from 'node:stream/consumers'
 import { promisify } from 'node:util'
 import { gunzip, gzipSync } from 'node:zlib'
-import { chromium } from 'playwright-core'
-import { build, type Rolldown } from 'vite'
 import { startHost } from '../host/host.ts'
 import { openEnvelope } from '../host/http/subscription-envelope.ts'
+import { listen } from '../service/http/listen.ts'
 import { encryptSubscription } from '../service/lines/subscription-envelope.ts'
-import { findChromium } from '../tools/chromium.ts'
-import { busyTime } from './busy-time.ts'
+import { launchChromium } from '../tools/chromium.ts'
+import { scratchFolder } from '../tools/scratch-folder.ts'
 import type { DownloadsPage } from './downloads.page.ts'
-import { median } from './median.ts'
+import { busyTime } from './measuring/busy-time.ts'
+import { median } from './measuring/figures.ts'
+import { buildModule } from './measuring/load-page.ts'
 
 const rounds = 15
 const lines = Array.from({ length: 250_000 }, (_, line) => {
@@ -29,21 +27,14 @@ const answers = new Map([
   ['/encrypted', Buffer.from(JSON.stringify(encryptSubscription(subscription, 'encrypted')))],
 ])
 
+await using cleanUp = new AsyncDisposableStack()
 const server = createServer(({ url = '' }, response) => response.end(answers.get(url)))
-server.listen(0, '127.0.0.1')
-await once(server, 'listening')
-const origin = `http://127.0.0.1:${(server.address() as AddressInfo).port}`
+const origin = `http://127.0.0.1:${await listen(server, cleanUp)}`
 
-const { output } = (await build({
-  configFile: false,
-  logLevel: 'warn',
-  build: { write: false, rolldownOptions: { input: 'bench/downloads.page.ts' } },
-})) as Rolldown.RolldownOutput
-const script = output[0].code
+const [{ code: script }] = await buildModule('bench/downloads.page.ts')
 
-const dataFolder = mkdtempSync(join(tmpdir(), 'torvane-bench-'))
 const host = await startHost({
-  dataFolder,
+  dataFolder: scratchFolder(cleanUp),
   pages:
     () =>
     ({ url }, response) => {
@@ -54,50 +45,43 @@ const host = await startHost({
       )
     },
 })
-const browser = await chromium.launch({ executablePath: findChromium(), args: ['--no-sandbox'] })
-try {
-  const page = await browser.newPage()
-  await page.goto(host.pageAddress())
-  await page.waitForFunction('globalThis.download')
+cleanUp.defer(() => host.close())
+await using browser = await launchChromium()
+const page = await browser.newPage()
+await page.goto(host.pageAddress())
+await page.waitForFunction('globalThis.download')
 
-  const devTools = await page.context().newCDPSession(page)
-  await devTools.send('Performance.enable', { timeDomain: 'threadTicks' })
+const devTools = await page.context().newCDPSession(page)
+await devTools.send('Performance.enable', { timeDomain: 'threadTicks' })
 
-  const figures: Record<string, object> = {}
-  for (const [kind, open] of Object.entries({
-    compressed: promisify<Buffer, Buffer>(gunzip),
-    encrypted: (content: Buffer) => openEnvelope(content, `${origin}/encrypted`),
-  })) {
-    const url = `${origin}/${kind}`
-    const plain: number[] = []
-    const app: number[] = []
-    const busy: number[] = []
-    for (let round = 0; round < rounds; round++) {
-      const start = performance.now()
-      const [answer] = await once(get(url), 'response')
-      await open(await buffer(answer))
-      plain.push(performance.now() - start)
+const figures: Record<string, object> = {}
+for (const [kind, open] of Object.entries({
+  compressed: promisify<Buffer, Buffer>(gunzip),
+  encrypted: (content: Buffer) => openEnvelope(content, `${origin}/encrypted`),
+})) {
+  const url = `${origin}/${kind}`
+  const plain: number[] = []
+  const app: number[] = []
+  const busy: number[] = []
+  for (let round = 0; round < rounds; round++) {
+    const start = performance.now()
+    const [answer] = await once(get(url), 'response')
+    await open(await buffer(answer))
+    plain.push(performance.now() - start)
 
-      // It can't have been blocked for longer than it has worked.
-      const before = await busyTime(devTools)
-      app.push(
-        await page.evaluate((url) => (globalThis as unknown as DownloadsPage).download(url), url),
-      )
-      busy.push((await busyTime(devTools)) - before)
-    }
-    figures[kind] = {
-      'plain (ms)': Math.round(median(plain)),
-      'app (ms)': Math.round(median(app)),
-      ratio: (median(app) / median(plain)).toFixed(2),
-      'work of the page (ms)': Math.round(median(busy)),
-      'at most': Math.round(Math.max(...busy)),
-    }
+    // It can't have been blocked for longer than it has worked.
+    const before = await busyTime(devTools)
+    app.push(
+      await page.evaluate((url) => (globalThis as unknown as DownloadsPage).download(url), url),
+    )
+    busy.push((await busyTime(devTools)) - before)
   }
-  console.table(figures)
-} finally {
-  await browser.close()
-  await host.close()
-  server.close()
-  server.closeAllConnections()
-  rmSync(dataFolder, { recursive: true, force: true })
+  figures[kind] = {
+    'plain (ms)': Math.round(median(plain)),
+    'app (ms)': Math.round(median(app)),
+    ratio: (median(app) / median(plain)).toFixed(2),
+    'work of the page (ms)': Math.round(median(busy)),
+    'at most': Math.round(Math.max(...busy)),
+  }
 }
+console.table(figures)

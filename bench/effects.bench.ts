@@ -1,28 +1,26 @@
 // The dock over a list that scrolls, of glass beside a plain blur; the script that a frame of goo takes; and a
 // menu that opens and closes.
-import { chromium, type Page } from 'playwright-core'
-import { findChromium } from '../tools/chromium.ts'
+
+import type { Page } from 'playwright-core'
+import { launchChromium } from '../tools/chromium.ts'
 import type { Dock, EffectsPage, Goo } from './effects.page.tsx'
-import { loadPage } from './load-page.ts'
+import { median } from './measuring/figures.ts'
+import { loadPage } from './measuring/load-page.ts'
 
 const frames = 120
 const rounds = 5
 
-const browser = await chromium.launch({ executablePath: findChromium() })
-try {
-  const page = await browser.newPage({ viewport: { width: 390, height: 800 } })
-  await page.evaluate(countCommits)
-  await loadPage(page, 'bench/effects.page.tsx')
-  console.table(await measureDocks(page, ['opaque', 'plain blur', 'frost', 'standard', 'ultra']))
-  console.table({
-    'a search pill and two buttons': await measureGoo(page, 'pills'),
-    'the same of glass': await measureGoo(page, 'glass pills'),
-    'a menu and its drop': await measureGoo(page, 'menu'),
-  })
-  console.table(await measureMenus(page, ['opaque', 'frost', 'standard', 'ultra']))
-} finally {
-  await browser.close()
-}
+await using browser = await launchChromium()
+const page = await browser.newPage({ viewport: { width: 390, height: 800 } })
+await page.evaluate(countCommits)
+await loadPage(page, 'bench/effects.page.tsx')
+console.table(await measureDocks(page, ['opaque', 'plain blur', 'frost', 'standard', 'ultra']))
+console.table({
+  'a search pill and two buttons': await measureGoo(page, 'pills'),
+  'the same of glass': await measureGoo(page, 'glass pills'),
+  'a menu and its drop': await measureGoo(page, 'menu'),
+})
+console.table(await measureMenus(page, ['opaque', 'frost', 'standard', 'ultra']))
 
 /** By turns, so that what else the machine does meets all of them. */
 async function measureDocks(page: Page, docks: readonly Dock[]) {
@@ -38,7 +36,7 @@ async function measureDocks(page: Page, docks: readonly Dock[]) {
     }
   }
   const figures = (counts: number[]) => ({
-    [`late of ${frames} frames`]: counts.toSorted((a, b) => a - b)[Math.floor(rounds / 2)],
+    [`late of ${frames} frames`]: median(counts),
     'in each round': counts.join(' '),
   })
   return Object.fromEntries([...late].map(([dock, counts]) => [dock, figures(counts)]))

@@ -16,6 +16,7 @@ import { NavigationDock } from '../kit/shell/navigation/navigation-dock.tsx'
 import { UiLocalizationsScope } from '../kit/shell/ui-localizations.ts'
 import { Theme } from '../kit/theme/theme.tsx'
 import { defaultTheme } from '../kit/theme/theme-data.ts'
+import { isLate } from './measuring/frames.ts'
 
 document.body.style.margin = '0'
 const root = createRoot(document.body.appendChild(document.createElement('main')))
@@ -149,7 +150,7 @@ function forFrames(frames: number, step: (frame: number) => void): Promise<numbe
   let last = Infinity
   return new Promise((resolve) => {
     const stop = onEachFrame((time) => {
-      if (time - last > 25) late++
+      if (isLate(time - last)) late++
       last = time
       if (frame < frames) return step(frame++)
       stop()

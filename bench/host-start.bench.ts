@@ -1,15 +1,16 @@
 // From the command behind `npm start` until the host answers, beside a bare Node server. With COMPARE set to another
 // checkout of the project, its packages installed, that is started in turns too, and is the aim.
+
 import { spawn } from 'node:child_process'
 import { once } from 'node:events'
-import { mkdtempSync, rmSync } from 'node:fs'
-import { tmpdir } from 'node:os'
 import { join, resolve } from 'node:path'
 import { createInterface } from 'node:readline'
-import { median } from './median.ts'
+import { scratchFolder } from '../tools/scratch-folder.ts'
+import { median } from './measuring/figures.ts'
 
 const rounds = 11
-const folder = mkdtempSync(join(tmpdir(), 'torvane-bench-'))
+await using cleanUp = new AsyncDisposableStack()
+const folder = scratchFolder(cleanUp)
 const bareServer = `require('node:http').createServer((_, response) => response.end())
   .listen(0, '127.0.0.1', function () { console.log('http://127.0.0.1:' + this.address().port) })`
 const { COMPARE } = process.env
@@ -27,7 +28,6 @@ for (let round = 0; round < rounds; round++) {
     times[index]!.later.push(await timeToAnswer(node, command))
   }
 }
-rmSync(folder, { recursive: true })
 
 const figuresOf = (start: 'first' | 'later') => {
   const [ours, theirs] = times.map((all) => Math.round(median(all[start]) - median(bare)))

@@ -1,32 +1,27 @@
 // Long lists beside plain ones: until they show, the page's work in each frame while they are scrolled, and the way of
 // their page into the window.
-import { chromium } from 'playwright-core'
-import { findChromium } from '../tools/chromium.ts'
-import { busyTime } from './busy-time.ts'
+import { launchChromium } from '../tools/chromium.ts'
 import type { List, ListPage } from './list.page.tsx'
-import { loadPage } from './load-page.ts'
+import { busyTime } from './measuring/busy-time.ts'
+import { loadPage } from './measuring/load-page.ts'
 
 const frames = 120
 const speeds = { 'a row each frame': 60, 'a view each frame': 800, 'anywhere each frame': 34_567 }
 
-const browser = await chromium.launch({ executablePath: findChromium() })
-try {
-  console.table({
-    '250 plain rows': await measure('plain', 250),
-    '5,000 plain rows': await measure('plain', 5000),
-    'a long list of 5,000': await measure('long', 5000),
-    'a long list of 50,000': await measure('long', 50_000),
-  })
-  console.table(
-    await measureEntries({
-      'an empty page comes in': ['long', 0],
-      'one with a long list of 5,000': ['long', 5000],
-      'one with 5,000 plain rows': ['plain', 5000],
-    }),
-  )
-} finally {
-  await browser.close()
-}
+await using browser = await launchChromium()
+console.table({
+  '250 plain rows': await measure('plain', 250),
+  '5,000 plain rows': await measure('plain', 5000),
+  'a long list of 5,000': await measure('long', 5000),
+  'a long list of 50,000': await measure('long', 50_000),
+})
+console.table(
+  await measureEntries({
+    'an empty page comes in': ['long', 0],
+    'one with a long list of 5,000': ['long', 5000],
+    'one with 5,000 plain rows': ['plain', 5000],
+  }),
+)
 
 async function measure(list: List, rows: number): Promise<Record<string, string>> {
   const page = await browser.newPage({ viewport: { width: 800, height: 900 } })

@@ -9,6 +9,7 @@ import { Navigator } from '../kit/routes/navigator.tsx'
 import { ViewScope } from '../kit/shell/view-scope.ts'
 import { Theme } from '../kit/theme/theme.tsx'
 import { defaultTheme } from '../kit/theme/theme-data.ts'
+import { countLate, isLate, nextFrame } from './measuring/frames.ts'
 
 const view = document.body.appendChild(document.createElement('main'))
 view.style.cssText = 'height: 800px; width: 400px; overflow: auto'
@@ -47,17 +48,12 @@ function show(list: List, count: number): number {
 
 /** Scrolls once in each frame, and tells how many frames came late and in how many a part of the view was empty. */
 async function scroll(frames: number, pixels: number) {
-  let late = 0
   let empty = 0
-  let last = await nextFrame()
-  for (let frame = 0; frame < frames; frame++) {
-    view.scrollTop = (view.scrollTop + pixels) % (view.scrollHeight - 800)
-    const now = await nextFrame()
-    if (now - last > 25) late++
-    last = now
+  const late = await countLate(frames, () => {
     const ends = [10, 790].map((y) => document.elementFromPoint(200, y)?.closest('.list-row'))
     if (ends.includes(null)) empty++
-  }
+    view.scrollTop = (view.scrollTop + pixels) % (view.scrollHeight - 800)
+  })
   return { late, empty }
 }
 
@@ -86,7 +82,7 @@ async function enter(list: List, count: number) {
     const now = route.presence.run?.frameTime
     if (now === undefined) return
     frames++
-    if (now - (last ?? now) > 25) late++
+    if (isLate(now - (last ?? now))) late++
     last = now
     rows = Math.max(rows, view.querySelectorAll('.list-row').length)
   })
@@ -94,10 +90,6 @@ async function enter(list: List, count: number) {
   unfollow()
   root.unmount()
   return { late, frames, rows }
-}
-
-function nextFrame(): Promise<number> {
-  return new Promise((resolve) => requestAnimationFrame(resolve))
 }
 
 export type List = keyof typeof lists

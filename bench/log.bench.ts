@@ -4,7 +4,7 @@ import { truncate } from '../app/common/fixed-list.ts'
 import { appLog, type Log } from '../app/core/reports/log.ts'
 import { StateContainer } from '../app/state/container/container.ts'
 import { logsProvider } from '../app/state/logs.ts'
-import { median } from './median.ts'
+import { median } from './measuring/figures.ts'
 
 const frames = 60
 const lines = Array.from({ length: 5000 }, (_, index) => appLog(`Line ${index}`))

@@ -1,7 +1,8 @@
 // What the app holds after every page and sheet was opened and closed fifty times, beside after the first time.
 import type { CDPSession, Page } from 'playwright-core'
+import { runApp } from '../tools/running-app.ts'
 import { buttonTo, tour, type Visitor, visitors } from '../tools/testing/places.ts'
-import { plainPlacesOf, runApp } from './running-app.ts'
+import { plainPlacesOf } from './measuring/places.ts'
 
 const openings = 50
 

@@ -1,23 +1,18 @@
 // The lists of invitations and of commissions with 5,000 records beside 20: the page's work in each frame of a brisk scroll.
-import { chromium } from 'playwright-core'
-import { findChromium } from '../tools/chromium.ts'
-import { busyTime } from './busy-time.ts'
-import { loadPage } from './load-page.ts'
+import { launchChromium } from '../tools/chromium.ts'
+import { busyTime } from './measuring/busy-time.ts'
+import { loadPage } from './measuring/load-page.ts'
 import type { List, ListsPage } from './programme-lists.page.tsx'
 
 const [frames, pixels] = [300, 30]
 
-const browser = await chromium.launch({ executablePath: findChromium() })
-try {
-  for (const list of ['invitations', 'commissions'] as const) {
-    console.table({
-      [`20 ${list}`]: await measure(list, 20),
-      [`500 ${list}`]: await measure(list, 500),
-      [`5,000 ${list}`]: await measure(list, 5000),
-    })
-  }
-} finally {
-  await browser.close()
+await using browser = await launchChromium()
+for (const list of ['invitations', 'commissions'] as const) {
+  console.table({
+    [`20 ${list}`]: await measure(list, 20),
+    [`500 ${list}`]: await measure(list, 500),
+    [`5,000 ${list}`]: await measure(list, 5000),
+  })
 }
 
 async function measure(list: List, records: number) {

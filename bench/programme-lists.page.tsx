@@ -15,6 +15,7 @@ import { BaseNavigator } from '../kit/routes/base-navigator.tsx'
 import { Navigator } from '../kit/routes/navigator.tsx'
 import { LumiraApp } from '../kit/shell/lumira-app.tsx'
 import { defaultTheme } from '../kit/theme/theme-data.ts'
+import { countLate } from './measuring/frames.ts'
 
 const stats = { invited: 0, paid: 0, grantedDays: 0, pendingDays: 0 }
 
@@ -70,22 +71,16 @@ function show(list: List, total: number): void {
 }
 
 /** Scrolls in each frame from the middle on, and turns at the ends. Tells how many frames came late. */
-async function scroll(frames: number, pixels: number): Promise<number> {
+function scroll(frames: number, pixels: number): Promise<number> {
   const view = scrollerOf(document.querySelector('.lumira-list')!)
   const end = view.scrollHeight - view.clientHeight
-  let late = 0
-  let last = await nextFrame()
-  for (let frame = 0, top = end / 2, step = pixels; frame < frames; frame++, top += step) {
+  let [top, step] = [end / 2, pixels]
+  return countLate(frames, () => {
     if (top < 0 || top > end) step = -step
     view.scrollTop = top
-    const now = await nextFrame()
-    if (now - last > 25) late++
-    last = now
-  }
-  return late
+    top += step
+  })
 }
-
-const nextFrame = () => new Promise<number>((resolve) => requestAnimationFrame(resolve))
 
 export type List = keyof typeof lists
 export type ListsPage = { show: typeof show; scroll: typeof scroll }

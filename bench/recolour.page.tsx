@@ -6,6 +6,7 @@ import { Glyphs } from '../kit/glyphs/glyphs.ts'
 import { Theme } from '../kit/theme/theme.tsx'
 import { themeData } from '../kit/theme/theme-data.ts'
 import { themeProperties } from '../kit/theme/theme-properties.ts'
+import { countLate } from './measuring/frames.ts'
 
 /** 500 elements, each in colours of its own; every fourth is a glyph. */
 const rows = Array.from({ length: 125 }, (_, row) => (
@@ -37,20 +38,8 @@ const changes = {
 }
 
 /** Makes one change in each frame and tells how many frames came late. */
-async function recolour(change: Change, frames: number): Promise<number> {
-  let late = 0
-  let last = await nextFrame()
-  for (let turn = 1; turn <= frames; turn++) {
-    changes[change](turn)
-    const now = await nextFrame()
-    if (now - last > 25) late++
-    last = now
-  }
-  return late
-}
-
-function nextFrame(): Promise<number> {
-  return new Promise((resolve) => requestAnimationFrame(resolve))
+function recolour(change: Change, frames: number): Promise<number> {
+  return countLate(frames, (frame) => changes[change](frame + 1))
 }
 
 /** Milliseconds for a vivid scheme of a seed that was not seen before. */

@@ -8,6 +8,7 @@ import { record } from '../app/common/records/record.ts'
 import { salvaging } from '../app/common/records/salvage.ts'
 import { Rule } from '../app/core/rules/rule.ts'
 import { Config, realFromJson } from '../app/settings/config.ts'
+import { median } from './measuring/figures.ts'
 
 await preparePasswords({ passwordMask: async () => new Uint8Array(16) })
 
@@ -61,9 +62,9 @@ function compare(title: string, repetitions: number, ways: Record<string, () => 
   console.log(title)
   let plain: number | undefined
   for (const [name, all] of times) {
-    const median = all.toSorted((a, b) => a - b)[all.length >> 1] ?? 0
-    plain ??= median
-    console.log(`  ${name.padEnd(22)}${median.toFixed(3)} ms, ${(median / plain).toFixed(1)} times`)
+    const time = median(all)
+    plain ??= time
+    console.log(`  ${name.padEnd(22)}${time.toFixed(3)} ms, ${(time / plain).toFixed(1)} times`)
   }
 }
 

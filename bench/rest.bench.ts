@@ -1,7 +1,9 @@
 // What the connected app does while nobody touches it: on each tab, under another page, and hidden.
-import { busyTime } from './busy-time.ts'
-import { median } from './median.ts'
-import { runApp, wide } from './running-app.ts'
+
+import { runApp } from '../tools/running-app.ts'
+import { busyTime } from './measuring/busy-time.ts'
+import { median } from './measuring/figures.ts'
+import { wide } from './measuring/places.ts'
 
 /** From one heartbeat to the next. */
 const watchedFor = 3000

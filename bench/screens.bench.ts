@@ -1,7 +1,8 @@
 // For each tab, page and sheet: from the press on its button until the first frame with its content has been drawn.
 import type { Page } from 'playwright-core'
+import { runApp } from '../tools/running-app.ts'
 import { buttonTo, type Place, tour, type Visitor, visitors } from '../tools/testing/places.ts'
-import { nameOf, plainPlacesOf, runApp, wide } from './running-app.ts'
+import { nameOf, plainPlacesOf, wide } from './measuring/places.ts'
 
 const aim = 100
 /** In milliseconds, for each time that it was opened. */

@@ -9,7 +9,7 @@ import { setTimeout as wait } from 'node:timers/promises'
 import { build, type Rolldown } from 'vite'
 import { buildPage } from '../tools/build-page.ts'
 import { requireChromium } from '../tools/chromium.ts'
-import { median } from './median.ts'
+import { median } from './measuring/figures.ts'
 
 const rounds = 9
 const folder = mkdtempSync(join(tmpdir(), 'torvane-bench-'))

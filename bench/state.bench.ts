@@ -2,7 +2,7 @@
 import { effect, signal } from '@preact/signals-core'
 import { StateContainer } from '../app/state/container/container.ts'
 import { hold } from '../app/state/container/provide.ts'
-import { median } from './median.ts'
+import { median } from './measuring/figures.ts'
 
 const readers = 2000
 const changes = 50

@@ -1,62 +1,51 @@
-import { execFileSync } from 'node:child_process'
-import { accessSync, constants } from 'node:fs'
-import { delimiter, join } from 'node:path'
+import type { Browser } from 'playwright-core'
+import { findOnPath, installFromDebian, isExecutable, run } from './programs.ts'
 
-const names = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable']
+const wholeBrowsers = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable']
+/** For tests: a whole browser spends seconds on the bars of each window. */
 const engineAlone = 'chromium-headless-shell'
 
-/** The path of a Chromium on this machine: the one named by TORVANE_CHROMIUM, else the first on the PATH. */
-export function findChromium(): string | undefined {
-  return process.env.TORVANE_CHROMIUM || findOnPath(names)
-}
-
-/** For tests, the engine alone where the machine has it: a whole browser spends seconds on the bars of each window. */
-export function findTestChromium(): string | undefined {
-  return process.env.TORVANE_CHROMIUM || findOnPath([engineAlone]) || findChromium()
-}
-
-/** Finds a Chromium or installs one: Debian's package where that is allowed, else the test runner's own. */
-export async function requireChromium(): Promise<string> {
+export async function launchChromium(): Promise<Browser> {
   const { chromium } = await import('playwright-core')
-  const findAny = () => findChromium() ?? [chromium.executablePath()].find(isExecutable)
-  const found = findAny()
+  return await chromium.launch({ executablePath: await requireChromium() })
+}
+
+/** The path of a whole Chromium, as a person has it. One is installed when there is none. */
+export async function requireChromium(): Promise<string> {
+  return named() ?? findOnPath(...wholeBrowsers) ?? (await install('chromium'))
+}
+
+/** Nothing where the test runner has to take its own. */
+export function findTestChromium(): string | undefined {
+  return named() ?? findOnPath(engineAlone, ...wholeBrowsers)
+}
+
+/** On a person's machine, nothing is installed beside a browser that will do. */
+export async function requireTestChromium(): Promise<void> {
+  if (named() ?? findOnPath(engineAlone)) return
+  const whole = findOnPath(...wholeBrowsers)
+  if (!whole) await install(engineAlone)
+  else if (!(process.env.CI && installFromDebian(engineAlone))) {
+    console.log(`The tests run in ${whole}. They would be quicker with ${engineAlone}.`)
+  }
+}
+
+function named(): string | undefined {
+  const path = process.env.TORVANE_CHROMIUM
+  if (!path) return undefined
+  if (isExecutable(path)) return path
+  throw new Error(`TORVANE_CHROMIUM names ${path}, which is no program.`)
+}
+
+/** Debian's package where that is allowed, else the test runner's own browser. */
+async function install(debianPackage: string): Promise<string> {
+  const own = (await import('playwright-core')).chromium.executablePath()
+  const found = isExecutable(own) ? own : installFromDebian(debianPackage)
   if (found) return found
-
-  console.log('No Chromium found; installing one …')
-  if (process.getuid?.() === 0 && tryRun('apt-get', ['update'])) {
-    for (const name of ['chromium', engineAlone]) {
-      tryRun('apt-get', ['install', '-y', '--no-install-recommends', name])
-    }
-  }
-  if (!findAny()) tryRun('playwright-core', ['install', 'chromium'])
-  const installed = findAny()
-  if (installed) return installed
+  console.log('Downloading a Chromium for Playwright …')
+  run('playwright-core', 'install', 'chromium')
+  if (isExecutable(own)) return own
   throw new Error(
-    'The screens are tested in Chromium, and none could be installed. Install Chromium, or name one with TORVANE_CHROMIUM=/path/to/chromium.',
+    `Chromium is needed, and none could be installed. Install ${debianPackage}, or name one with TORVANE_CHROMIUM=/path/to/chromium.`,
   )
-}
-
-function findOnPath(programs: string[]): string | undefined {
-  return (process.env.PATH ?? '')
-    .split(delimiter)
-    .flatMap((folder) => programs.map((name) => join(folder, name)))
-    .find(isExecutable)
-}
-
-function tryRun(command: string, args: string[]): boolean {
-  try {
-    execFileSync(command, args, { stdio: ['ignore', 'ignore', 'inherit'] })
-    return true
-  } catch {
-    return false
-  }
-}
-
-function isExecutable(path: string): boolean {
-  try {
-    accessSync(path, constants.X_OK)
-    return true
-  } catch {
-    return false
-  }
 }

@@ -1,31 +1,12 @@
 // Takes the picture of the README: a few real screens of the demo account, side by side.
-import { mkdtempSync, rmSync } from 'node:fs'
-import { tmpdir } from 'node:os'
-import { join } from 'node:path'
-import { chromium } from 'playwright-core'
-import { startHost } from '../host/host.ts'
-import { buildPage } from './build-page.ts'
-import { requireChromium } from './chromium.ts'
-import { playService } from './play-service.ts'
-import { App } from './testing/app.ts'
+import { runApp } from './running-app.ts'
 
-await buildPage()
 await using cleanUp = new AsyncDisposableStack()
-const dataFolder = mkdtempSync(join(tmpdir(), 'torvane-picture-'))
-cleanUp.defer(() => rmSync(dataFolder, { recursive: true, force: true }))
-const host = await startHost({ dataFolder, playHosts: playService })
-cleanUp.defer(() => host.close())
-const browser = await chromium.launch({ executablePath: await requireChromium() })
-cleanUp.defer(() => browser.close())
-
-const viewport = { width: 390, height: 780 }
-const page = await browser.newPage({
-  viewport,
+const { browser, page, app } = await runApp(cleanUp, 'demo', {
+  viewport: { width: 390, height: 780 },
   deviceScaleFactor: 2,
-  locale: 'en-US',
   reducedMotion: 'reduce',
 })
-const app = new App(page)
 const screens: string[] = []
 const take = async (colorScheme: 'light' | 'dark') => {
   await page.emulateMedia({ colorScheme })
@@ -34,8 +15,6 @@ const take = async (colorScheme: 'light' | 'dark') => {
   screens.push((await page.screenshot()).toString('base64'))
 }
 
-await page.goto(host.pageAddress())
-await app.signIn('demo')
 await app.connect()
 await take('light')
 await app.openLines()

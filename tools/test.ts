@@ -1,12 +1,16 @@
 // Runs every check and ends with a non-zero code when one of them fails. What is named goes to the tests alone.
 import { spawn } from 'node:child_process'
-import { requireChromium } from './chromium.ts'
+import { requireTestChromium } from './chromium.ts'
+import { findOnPath, installFromDebian } from './programs.ts'
 
 try {
-  await requireChromium()
+  await requireTestChromium()
 } catch (error) {
   console.error((error as Error).message)
   process.exit(1)
+}
+if (!findOnPath('curl') && !installFromDebian('curl')) {
+  console.log('Install curl: without it, the tests of app access fail.')
 }
 
 const results = await Promise.all([

@@ -1,8 +1,9 @@
-import { execFile, execFileSync } from 'node:child_process'
+import { execFile } from 'node:child_process'
 import { readFileSync } from 'node:fs'
 import { promisify } from 'node:util'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import type { AccessControlState } from '../../../device/core-protocol.ts'
+import { findOnPath } from '../../../tools/programs.ts'
 import { Owners } from '../../apps/owners.ts'
 import { bareMachine } from '../../apps/testing/install.ts'
 import { echoPage, playGuests, testCore } from '../testing/test-core.ts'
@@ -11,7 +12,7 @@ import { Resolver } from './resolver.ts'
 /** Two apps that are each a `curl`, one behind a wrapper, and a script. The rules refuse all that they are asked about. */
 async function connect(choice: Partial<AccessControlState>) {
   const { write, install } = bareMachine()
-  const curl = readFileSync(execFileSync('which', ['curl'], { encoding: 'utf8' }).trim())
+  const curl = readFileSync(findOnPath('curl') ?? 'curl')
   const page = `http://localhost:${await echoPage()}/`
   const { core, port } = await testCore({ rules: ['MATCH,REJECT'] })
   const asks = `require('http').get({ port: ${port}, path: '${page}' }, (answer) => answer.pipe(process.stdout))`
