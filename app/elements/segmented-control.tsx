@@ -1,4 +1,5 @@
 import { useId, useLayoutEffect, useRef } from 'react'
+import { followSizes } from '../../kit/common/follow-sizes.ts'
 import './segmented-control.css'
 import './text.css'
 
@@ -50,14 +51,12 @@ function useSelection(selected: number) {
     const mark = selection.current
     if (!mark) return
     const labels = mark.parentElement!.querySelectorAll('label')
-    const sizes = new ResizeObserver(() => {
+    return followSizes(labels, () => {
       const { offsetLeft, offsetTop, offsetWidth, offsetHeight } = labels[selected]!
       // A page that is not shown has no sizes.
       if (offsetWidth === 0) return
       mark.style.cssText = `left:${offsetLeft}px;top:${offsetTop}px;width:${offsetWidth}px;height:${offsetHeight}px`
     })
-    for (const label of labels) sizes.observe(label)
-    return () => sizes.disconnect()
   }, [selected])
   return selection
 }

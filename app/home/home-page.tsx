@@ -1,5 +1,4 @@
 import {
-  type CSSProperties,
   type ReactNode,
   type RefCallback,
   type RefObject,
@@ -32,7 +31,7 @@ export function HomePage() {
       className="home-page"
       data-mobile={isMobile}
       data-blur={blur !== null}
-      style={{ '--chrome-opacity': blur } as CSSProperties}
+      style={{ '--chrome-opacity': blur }}
     >
       <NavigationBars isMobile={isMobile} />
       <div
@@ -81,12 +80,7 @@ function Tab({ item, distance, isMobile }: TabProps) {
   const page = useMemo(() => wasShown && item.builder(), [wasShown, item])
   return (
     <PageActivityScope value={isShown}>
-      <div
-        ref={tab}
-        className="tab"
-        inert={!isShown}
-        style={{ '--side': Math.sign(distance) } as CSSProperties}
-      >
+      <div ref={tab} className="tab" inert={!isShown} style={{ '--side': Math.sign(distance) }}>
         {isMobile ? page : <OwnPages>{page}</OwnPages>}
       </div>
     </PageActivityScope>

@@ -1,4 +1,5 @@
 import { type RefCallback, useCallback, useState } from 'react'
+import { followSizes } from '../../kit/common/follow-sizes.ts'
 
 /** Two columns once an element is so wide, and wider for larger text; undefined until it has been measured. */
 export function useColumns(
@@ -13,9 +14,7 @@ export function useColumns(
         setColumns(element!.clientWidth / textScale >= widthForTwo ? 2 : 1)
       }
       measure()
-      const resizes = new ResizeObserver(measure)
-      resizes.observe(element!)
-      return () => resizes.disconnect()
+      return followSizes([element!], measure)
     },
     [widthForTwo],
   )

@@ -1,14 +1,16 @@
 import {
-  type CSSProperties,
   type FocusEvent,
   type MouseEvent,
+  type PointerEvent,
   type RefCallback,
   useCallback,
   useLayoutEffect,
   useRef,
   useSyncExternalStore,
 } from 'react'
+import { stopAll } from '../common/stop-all.ts'
 import { moveFocus } from '../focus/focus-moved-by-key.ts'
+import { followPress } from '../gestures/follow-press.ts'
 import { onDrag } from '../gestures/on-drag.ts'
 import { rubberBand } from '../gestures/rubber-band.ts'
 import { LiquidGlassFade } from '../glass/fade.tsx'
@@ -31,8 +33,7 @@ interface BannerHostProps {
 
 /** Shows the banners at the top of the window. Each can be flicked away, and stays for as long as it is held. */
 export function BannerHost({ banners, topOffset = 0 }: BannerHostProps) {
-  const follow = useCallback((listener: () => void) => banners.follow(listener), [banners])
-  const shown = useSyncExternalStore(follow, () => banners.banners)
+  const shown = useSyncExternalStore(banners.follow, () => banners.banners)
   const isMobile = useIsMobileView()
   useLayoutEffect(() => {
     banners.showAtMost(isMobile ? 1 : 3)
@@ -42,7 +43,7 @@ export function BannerHost({ banners, topOffset = 0 }: BannerHostProps) {
       className="banners"
       data-stacked={!isMobile}
       aria-live="polite"
-      style={{ '--top-offset': `${topOffset}px`, '--arrival': arrival } as CSSProperties}
+      style={{ '--top-offset': `${topOffset}px`, '--arrival': arrival }}
     >
       {shown.map((banner) => (
         <LiquidGlassFade key={banner.id} className="banner-slot" inert={banner.leaving}>
@@ -67,7 +68,8 @@ function BannerView({ banner, banners }: { banner: Banner; banners: BannerQueue 
     ref: takeDrags,
     className: 'surface banner',
     'data-level': level,
-    onPointerDown: () => holdWhilePressed(banners),
+    onPointerDown: ({ nativeEvent }: PointerEvent) =>
+      followPress(nativeEvent, { onEnd: banners.hold() }),
     // The keyboard stays where it is.
     onMouseDown: (event: MouseEvent) => event.preventDefault(),
   }
@@ -102,21 +104,6 @@ function useBorrowedFocus({ leaving }: Banner) {
   }
 }
 
-function holdWhilePressed(banners: BannerQueue): void {
-  const release = banners.hold()
-  const released = new AbortController()
-  for (const event of ['pointerup', 'pointercancel']) {
-    window.addEventListener(
-      event,
-      () => {
-        released.abort()
-        release()
-      },
-      { signal: released.signal },
-    )
-  }
-}
-
 /** Lets a banner follow the pointer up and down, and dismisses it when it is thrown upwards or far on its way. */
 function onDragAway(element: HTMLElement, dismiss: () => void): () => void {
   const drag = new AnimatedNumber()
@@ -137,8 +124,5 @@ function onDragAway(element: HTMLElement, dismiss: () => void): () => void {
       drag.play(new SpringSimulation(spring, drag.value, 0, Math.min(velocity, 0)))
     },
   })
-  return () => {
-    stopFollowing()
-    stopDragging()
-  }
+  return stopAll(stopFollowing, stopDragging)
 }

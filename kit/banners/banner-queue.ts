@@ -1,3 +1,5 @@
+import { Followers } from '../common/followers.ts'
+
 export type BannerLevel = 'info' | 'success' | 'warning' | 'error'
 
 /** Something told for a moment. */
@@ -23,18 +25,12 @@ export class BannerQueue {
   readonly #timers = new Map<number, ReturnType<typeof setTimeout>[]>()
   /** Those that were there long enough to make room. */
   readonly #seen = new Set<number>()
-  readonly #listeners = new Set<() => void>()
+  readonly #followers = new Followers()
+  /** Calls back after each change, until the function it returns is called. */
+  readonly follow = this.#followers.add
 
   get banners(): readonly Banner[] {
     return this.#banners
-  }
-
-  /** Calls back after each change, until the function it returns is called. */
-  follow(listener: () => void): () => void {
-    this.#listeners.add(listener)
-    return () => {
-      this.#listeners.delete(listener)
-    }
   }
 
   showAtMost(count: number): void {
@@ -127,7 +123,7 @@ export class BannerQueue {
 
   #publish(banners: readonly Banner[]): void {
     this.#banners = banners
-    for (const listener of this.#listeners) listener()
+    this.#followers.tell()
   }
 
   #startTimers({ id, level, onTap }: Banner): void {

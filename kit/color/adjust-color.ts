@@ -1,3 +1,4 @@
+import { clamp } from '../motion/clamp.ts'
 import type { Color } from './color-utils.ts'
 import { Hct } from './hct.ts'
 
@@ -9,7 +10,7 @@ export function withOpacity(color: Color, opacity: number): Color {
 /** The colour made lighter, or darker by a delta below 0. Hue and chroma stay; the result is opaque. */
 export function shiftTone(color: Color, delta: number): Color {
   const { hue, chroma, tone } = Hct.fromInt(color)
-  return Hct.from(hue, chroma, Math.min(Math.max(tone + delta, 0), 100)).argb
+  return Hct.from(hue, chroma, clamp(tone + delta, 0, 100)).argb
 }
 
 export function cssColor(color: Color): string {

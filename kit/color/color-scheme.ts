@@ -1,3 +1,4 @@
+import { clamp } from '../motion/clamp.ts'
 import type { Color } from './color-utils.ts'
 import { type DynamicColor, getArgb, getTone } from './dynamic-color.ts'
 import { dynamicScheme, type Variant } from './dynamic-scheme.ts'
@@ -147,9 +148,7 @@ export function seededColorScheme(
 
 /** The seed itself as the strong colour, moved only as far as text on it must stay legible. */
 function accentOf(source: Hct, dark: boolean): { primary: Color; onPrimary: Color } {
-  const tone = dark
-    ? Math.min(Math.max(source.tone + 3, 50), 75)
-    : Math.min(Math.max(source.tone, 35), 60)
+  const tone = dark ? clamp(source.tone + 3, 50, 75) : clamp(source.tone, 35, 60)
   return {
     primary: tone === source.tone ? source.argb : Hct.from(source.hue, source.chroma, tone).argb,
     onPrimary: tone <= 60 ? 0xffffffff : new TonalPalette(source.hue, source.chroma).get(10),

@@ -1,3 +1,5 @@
+import { clamp } from '../motion/clamp.ts'
+
 /** A colour as one number, 0xAARRGGBB. */
 export type Color = number
 
@@ -32,7 +34,7 @@ export function gammaEncoded(linear: number): number {
 
 /** The 8-bit channel that comes closest to this light. */
 function delinearized(linear: number): number {
-  return Math.min(Math.max(Math.round(gammaEncoded(linear) * 255), 0), 255)
+  return clamp(Math.round(gammaEncoded(linear) * 255), 0, 255)
 }
 
 export function argbFromLinrgb([red, green, blue]: LinearRgb): Color {

@@ -1,9 +1,10 @@
+import { clamp } from '../motion/clamp.ts'
 import { lstarFromY, yFromLstar } from './color-utils.ts'
 
 /** The contrast ratio of two tones, from 1 for equal ones to 21 for black on white. */
 export function ratioOfTones(toneA: number, toneB: number): number {
-  const yA = yFromLstar(Math.min(Math.max(toneA, 0), 100))
-  const yB = yFromLstar(Math.min(Math.max(toneB, 0), 100))
+  const yA = yFromLstar(clamp(toneA, 0, 100))
+  const yB = yFromLstar(clamp(toneB, 0, 100))
   return (Math.max(yA, yB) + 5) / (Math.min(yA, yB) + 5)
 }
 

@@ -1,3 +1,4 @@
+import { clamp } from '../motion/clamp.ts'
 import type { Color } from './color-utils.ts'
 import {
   darker,
@@ -85,8 +86,8 @@ function pairedTone(
   let near = contrastingTone(nearer, backgroundTone, scheme)
   let far = contrastingTone(farther, backgroundTone, scheme)
   if (!apart(near, far)) {
-    far = Math.min(Math.max(near + away, 0), 100)
-    if (!apart(near, far)) near = Math.min(Math.max(far - away, 0), 100)
+    far = clamp(near + away, 0, 100)
+    if (!apart(near, far)) near = clamp(far - away, 0, 100)
   }
 
   const legible = dark ? 60 : 49

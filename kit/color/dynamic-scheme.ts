@@ -1,3 +1,4 @@
+import { RecentResults } from '../common/recent-results.ts'
 import { analogue, fixIfDisliked } from './analogue.ts'
 import { sanitizeDegrees } from './color-utils.ts'
 import type { Hct } from './hct.ts'
@@ -24,23 +25,14 @@ export interface DynamicScheme {
 }
 
 export function dynamicScheme(source: Hct, variant: Variant, dark: boolean): DynamicScheme {
-  return { source, variant, dark, palettes: palettesOf(source, variant) }
+  const palettes = known.get(`${variant} ${source.argb}`, () => makePalettes(source, variant))
+  return { source, variant, dark, palettes }
 }
 
 const error = new TonalPalette(25, 84)
 
-const known = new Map<string, Palettes>()
-const mostKnown = 32
-
-/** A content palette takes milliseconds, and light and dark schemes share theirs: the last ones are kept. */
-function palettesOf(source: Hct, variant: Variant): Palettes {
-  const key = `${variant} ${source.argb}`
-  const palettes = known.get(key) ?? makePalettes(source, variant)
-  known.delete(key)
-  known.set(key, palettes)
-  if (known.size > mostKnown) known.delete(known.keys().next().value!)
-  return palettes
-}
+/** A content palette takes milliseconds, and light and dark schemes share theirs. */
+const known = new RecentResults<Palettes>()
 
 function makePalettes(source: Hct, variant: Variant): Palettes {
   const { hue, chroma } = source

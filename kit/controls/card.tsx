@@ -1,4 +1,4 @@
-import { type ComponentProps, type CSSProperties, useId } from 'react'
+import { type ComponentProps, useId } from 'react'
 import { levelColors, SurfaceLevelContext, useRaisedSurfaceLevel } from '../theme/surface-scope.tsx'
 import './card.css'
 import './press/press.css'
@@ -38,7 +38,7 @@ export function Card(props: CardProps) {
     '--card-radius': `${radius}px`,
     '--card-vertical': `${vertical}px`,
     '--card-horizontal': `${horizontal}px`,
-  } as CSSProperties
+  }
   return (
     <div
       {...box}

@@ -1,4 +1,5 @@
 import type { ReactNode, RefCallback } from 'react'
+import { stopAll } from '../common/stop-all.ts'
 import { AnimatedNumber } from '../motion/animated-number.ts'
 import { followWithStyles } from '../motion/follow-with-styles.ts'
 import { type Spring, springOf } from '../motion/spring.ts'
@@ -26,12 +27,8 @@ export function TonalButtonGroup({ size, children }: TonalButtonGroupProps) {
   )
 }
 
-const follow: RefCallback<HTMLElement> = (group) => {
-  const stops = [makeElastic(group!, { hovers: false }), markHovered(group!)]
-  return () => {
-    for (const stop of stops) stop()
-  }
-}
+const follow: RefCallback<HTMLElement> = (group) =>
+  stopAll(makeElastic(group!, { hovers: false }), markHovered(group!))
 
 const slide: Spring = { mass: 1, stiffness: 2350, damping: 92.106 }
 const fade = springOf(380)
@@ -41,11 +38,11 @@ function markHovered(group: HTMLElement): () => void {
   const left = new AnimatedNumber()
   const width = new AnimatedNumber()
   const visibility = new AnimatedNumber()
-  const stops = [
+  const stopMoving = stopAll(
     followWithStyles(mark, left, (x) => ({ translate: `${x}px` })),
     followWithStyles(mark, width, (pixels) => ({ width: `${pixels}px` })),
     followWithStyles(mark, visibility, (opacity) => ({ opacity: `${opacity}` })),
-  ]
+  )
 
   const moveTo = (button: HTMLElement) => {
     const isHidden = visibility.value < 0.01
@@ -64,8 +61,5 @@ function markHovered(group: HTMLElement): () => void {
   }
   group.addEventListener('pointerover', takePointer, listening)
   group.addEventListener('pointerleave', hide, listening)
-  return () => {
-    listening.abort()
-    for (const stop of stops) stop()
-  }
+  return stopAll(() => listening.abort(), stopMoving)
 }

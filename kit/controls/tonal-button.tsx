@@ -41,7 +41,7 @@ export function TonalButtonTheme({
 
 function sizeProperties(size: TonalButtonSize): CSSProperties {
   const { height, iconSize } = tonalButtonSizes[size]
-  return { '--tonal-height': `${height}px`, '--tonal-icon-size': `${iconSize}px` } as CSSProperties
+  return { '--tonal-height': `${height}px`, '--tonal-icon-size': `${iconSize}px` }
 }
 
 interface TonalButtonProps extends ButtonProps {

@@ -6,7 +6,7 @@ import { springOf } from '../motion/spring.ts'
 import { SpringSimulation } from '../motion/spring-simulation.ts'
 import { useRoute } from '../routes/route-context.ts'
 import { Scrim } from '../routes/scrim.tsx'
-import { useComingAndGoing } from '../routes/use-coming-and-going.ts'
+import { presenceTolerance, useComingAndGoing } from '../routes/use-coming-and-going.ts'
 import './floating-frame.css'
 
 interface FloatingFrameProps {
@@ -23,10 +23,10 @@ export function FloatingFrame({ role, dismissible, children }: FloatingFrameProp
   const frame = useRef<HTMLDivElement>(null)
   // A form has a background of its own, which is all that the glass on it needs to see.
   const fades = useLiquidGlass() && role === 'alertdialog' ? '--fade' : 'opacity'
-  useComingAndGoing((end) => {
-    const tolerance = { distance: 0.001, velocity: 0.01 }
-    return new SpringSimulation(spring, presence.value, end, presence.velocity, tolerance)
-  })
+  useComingAndGoing(
+    (end) =>
+      new SpringSimulation(spring, presence.value, end, presence.velocity, presenceTolerance),
+  )
   useLayoutEffect(() => {
     const scaleAt = (value: number) => 1.2 - 0.2 * value
     const lastScale = scaleAt(presence.value)

@@ -1,8 +1,6 @@
-import type { ReactNode } from 'react'
 import type { BaseNavigator, View } from '../routes/base-navigator.tsx'
 import { PopGuard } from '../routes/pop-guard.tsx'
-import { SurfaceScope } from '../theme/surface-scope.tsx'
-import { useTheme } from '../theme/theme.tsx'
+import { ChromeScope } from '../shell/chrome-scope.tsx'
 import { FloatingFrame } from './floating-frame.tsx'
 
 interface DialogOptions {
@@ -19,13 +17,8 @@ export function showFloatingDialog<Answer>(
   return navigator.open('dialog', view, (content) => (
     <PopGuard guard={dismissible ? undefined : () => false}>
       <FloatingFrame role="alertdialog" dismissible={dismissible}>
-        <DialogSurface>{content}</DialogSurface>
+        <ChromeScope>{content}</ChromeScope>
       </FloatingFrame>
     </PopGuard>
   ))
-}
-
-function DialogSurface({ children }: { children: ReactNode }) {
-  const isDark = useTheme().colorScheme.brightness === 'dark'
-  return <SurfaceScope level={isDark ? 'block' : 'card'}>{children}</SurfaceScope>
 }

@@ -1,11 +1,6 @@
-export type Direction = 'up' | 'right' | 'down' | 'left'
+import type { Edges } from '../common/geometry.ts'
 
-interface Edges {
-  readonly left: number
-  readonly top: number
-  readonly right: number
-  readonly bottom: number
-}
+export type Direction = 'up' | 'right' | 'down' | 'left'
 
 /**
  * Which of the candidates a person means who presses an arrow: the nearest one straight ahead, or else the one that lies

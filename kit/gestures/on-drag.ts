@@ -1,6 +1,7 @@
+import type { Offset } from '../common/geometry.ts'
 import { isTextField } from '../focus/is-text-field.ts'
 import { isForThePressed, isOnControl, unpress } from './pressed.ts'
-import { type Offset, offsetBetween, speedAt, still, withMove } from './velocity.ts'
+import { offsetBetween, speedAt, still, withMove } from './velocity.ts'
 
 interface DragTarget {
   /**

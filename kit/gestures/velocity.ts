@@ -1,8 +1,4 @@
-/** A way on the screen in pixels, or a speed in pixels per second. */
-export interface Offset {
-  readonly x: number
-  readonly y: number
-}
+import type { Offset } from '../common/geometry.ts'
 
 export const still: Offset = { x: 0, y: 0 }
 

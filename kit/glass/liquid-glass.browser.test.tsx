@@ -1,4 +1,4 @@
-import type { CSSProperties, ReactNode } from 'react'
+import type { ReactNode } from 'react'
 import { expect, test } from 'vitest'
 import { IconButton } from '../controls/icon-button.tsx'
 import { Switch } from '../controls/switch.tsx'
@@ -100,7 +100,7 @@ test('a pane sees the pane and the veil below it', async () => {
 })
 
 test('glass goes on seeing its backdrop in fades, and fades with what lies on it', async () => {
-  const fade = (opacity: number) => ({ ...whole, '--fade': opacity }) as CSSProperties
+  const fade = (opacity: number) => ({ ...whole, '--fade': opacity })
   const content = (
     <LiquidGlassFade style={fade(0.8)}>
       <LiquidGlassFade style={fade(0.5)}>

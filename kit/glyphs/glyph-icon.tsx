@@ -1,4 +1,4 @@
-import { type CSSProperties, createContext, use, useId } from 'react'
+import { createContext, use, useId } from 'react'
 import type { Glyph, GlyphShape } from './glyph.ts'
 import './glyph-icon.css'
 
@@ -25,7 +25,7 @@ export function GlyphIcon({ glyph, fill, size, color }: GlyphIconProps) {
       data-mirrored={glyph.mirrored}
       viewBox="0 0 24 24"
       aria-hidden="true"
-      style={{ '--icon-fill': amount, width: size, height: size, color } as CSSProperties}
+      style={{ '--icon-fill': amount, width: size, height: size, color }}
     >
       {isOutline ? <path d={outlineOf(glyph)} /> : <Layers glyph={glyph} />}
     </svg>
@@ -51,7 +51,7 @@ function Layers({ glyph: { shapes } }: { glyph: Glyph }) {
             key={index}
             className="filling"
             d={path}
-            style={{ clipPath: `path("${path}") view-box`, '--depth': depth } as CSSProperties}
+            style={{ clipPath: `path("${path}") view-box`, '--depth': depth }}
           />
         ))}
         {[...details, ...strokes].map(mark)}

@@ -1,7 +1,8 @@
 // Path data. All contours run clockwise, so that one after the other they fill their union.
+import type { Edges } from '../common/geometry.ts'
 import type { Point } from '../shapes/point.ts'
 import { smoothRectangle } from '../shapes/smooth-rectangle.ts'
-import { type Edges, pillRadius } from './field.ts'
+import { pillRadius } from './field.ts'
 
 export function blobContour(box: Edges, radius = pillRadius(box)): string {
   if (pillRadius(box) <= 0) return ''

@@ -1,10 +1,4 @@
-/** A `DOMRect` is one. */
-export interface Edges {
-  readonly left: number
-  readonly top: number
-  readonly right: number
-  readonly bottom: number
-}
+import type { Edges } from '../common/geometry.ts'
 
 /** How far a place lies outside a shape, in pixels; below 0 within it. */
 export type Field = (x: number, y: number) => number

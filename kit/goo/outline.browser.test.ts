@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
-import { type Edges, meltedField, roundedField } from './field.ts'
+import type { Edges } from '../common/geometry.ts'
+import { meltedField, roundedField } from './field.ts'
 import { gooOutline } from './outline.ts'
 import { gooPairDepth, gooPairOutline } from './pair-outline.ts'
 

@@ -1,6 +1,7 @@
+import type { Edges } from '../common/geometry.ts'
 import { Point } from '../shapes/point.ts'
 import { blobContour, polygonContour } from './contours.ts'
-import { type Edges, findEdge, meltedField, pillRadius, roundedField } from './field.ts'
+import { findEdge, meltedField, pillRadius, roundedField } from './field.ts'
 
 /**
  * Pills in rows as one liquid shape, in SVG path data. `strengths` has a number for each two that follow each other:

@@ -1,6 +1,7 @@
+import type { Edges } from '../common/geometry.ts'
 import { directionFromAngle, Point } from '../shapes/point.ts'
 import { blobContour, polygonContour } from './contours.ts'
-import { type Edges, findEdge, meltedField, pillRadius, roundedField } from './field.ts'
+import { findEdge, meltedField, pillRadius, roundedField } from './field.ts'
 
 /**
  * A card with corners of `radius` and a pill-shaped drop as one liquid shape, in SVG path data. A bridge forms where

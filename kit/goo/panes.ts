@@ -1,6 +1,7 @@
+import type { Edges, Offset } from '../common/geometry.ts'
 import { pressOf } from '../controls/press/elastic-press.ts'
 import { afterEachFrame, onEachFrame } from '../motion/frame-loop.ts'
-import { type Edges, pillRadius } from './field.ts'
+import { pillRadius } from './field.ts'
 
 /** The panes of a goo surface, row by row and from left to right. */
 export interface GooPanes {
@@ -8,12 +9,7 @@ export interface GooPanes {
   /** How strongly each two that follow each other melt. */
   readonly links: readonly number[]
   /** Where the surface was pressed last. */
-  readonly pointer?: Place
-}
-
-interface Place {
-  readonly x: number
-  readonly y: number
+  readonly pointer?: Offset
 }
 
 interface Blob extends Edges {
@@ -26,7 +22,7 @@ export function followPanes(drawing: Element, follower: (panes: GooPanes) => voi
   const surface = drawing.parentElement!
   const watched = new WeakSet<Element>()
   let told = ''
-  let pointer: Place | undefined
+  let pointer: Offset | undefined
   const measure = () => {
     const panes = [...surface.querySelectorAll(paneSelector)]
     for (const pane of panes.filter((pane) => !watched.has(pane))) {
@@ -96,7 +92,7 @@ function blobsOf(panes: readonly Element[], drawing: DOMRect): Blob[] {
 const drawingSize = 100
 
 /** Rounded, so that a surface that moves as a whole keeps its outline. */
-function placeIn({ left, top, width, height }: DOMRect, x: number, y: number): Place {
+function placeIn({ left, top, width, height }: DOMRect, x: number, y: number): Offset {
   const within = (offset: number, extent: number) =>
     extent > 0 ? Math.round((offset / extent) * drawingSize * 32) / 32 : 0
   return { x: within(x - left, width), y: within(y - top, height) }

@@ -1,10 +1,9 @@
-import type { CSSProperties } from 'react'
 import { joinPhase } from './join-phase.ts'
 import './activity-indicator.css'
 
 /** Tells that something goes on. It is as large as an icon in its place, unless `size` gives pixels. */
 export function ActivityIndicator({ size }: { size?: number }) {
-  const style = size === undefined ? undefined : ({ '--icon-size': `${size}px` } as CSSProperties)
+  const style = size === undefined ? undefined : { '--icon-size': `${size}px` }
   return (
     <svg
       className="activity-indicator"

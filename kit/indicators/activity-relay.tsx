@@ -1,4 +1,3 @@
-import type { CSSProperties } from 'react'
 import { joinPhase } from './join-phase.ts'
 import './activity-relay.css'
 
@@ -7,7 +6,7 @@ export function ActivityRelay() {
   return (
     <div className="activity-relay" aria-hidden="true">
       {runners.map((outline, turn) => (
-        <span key={turn} style={{ '--turn': turn } as CSSProperties} onAnimationStart={joinPhase}>
+        <span key={turn} style={{ '--turn': turn }} onAnimationStart={joinPhase}>
           <svg viewBox="-1 -1 2 2">
             <path d={outline} />
           </svg>

@@ -1,4 +1,4 @@
-import type { CSSProperties } from 'react'
+import { clamp } from '../motion/clamp.ts'
 import './linear-progress-indicator.css'
 
 interface LinearProgressProps {
@@ -15,7 +15,7 @@ interface LinearProgressProps {
 /** How much of something is done or used up. */
 export function LinearProgressIndicator({ label, value, height, color }: LinearProgressProps) {
   const percent = Math.round(value * 100)
-  const filled = Math.min(Math.max(value, 0), 1)
+  const filled = clamp(value)
   return (
     <div
       className="linear-progress"
@@ -23,7 +23,7 @@ export function LinearProgressIndicator({ label, value, height, color }: LinearP
       aria-label={label}
       aria-valuenow={Math.round(filled * 100)}
       aria-valuetext={`${percent}%`}
-      style={{ height, '--filled': filled, '--bar-color': color } as CSSProperties}
+      style={{ height, '--filled': filled, '--bar-color': color }}
     />
   )
 }

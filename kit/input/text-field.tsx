@@ -1,4 +1,4 @@
-import { type ComponentProps, type CSSProperties, type FormEvent, useId } from 'react'
+import { type ComponentProps, type FormEvent, useId } from 'react'
 import { type InputDecoration, InputDecorator } from './input-decorator.tsx'
 import './text-field.css'
 
@@ -25,7 +25,7 @@ export function TextField(props: TextFieldProps) {
   const Field = (maxLines > 1 ? 'textarea' : 'input') as 'input'
   const lines = maxLines > 1 && {
     rows: minLines,
-    style: { '--min-lines': minLines, '--max-lines': maxLines } as CSSProperties,
+    style: { '--min-lines': minLines, '--max-lines': maxLines },
   }
   const take = ({ currentTarget: field, nativeEvent }: FormEvent<HTMLInputElement>) => {
     const { isComposing, data } = nativeEvent as InputEvent

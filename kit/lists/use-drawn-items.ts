@@ -8,7 +8,9 @@ import {
   useState,
 } from 'react'
 import { flushSync } from 'react-dom'
+import { followSizes } from '../common/follow-sizes.ts'
 import { isTextField } from '../focus/is-text-field.ts'
+import { clamp } from '../motion/clamp.ts'
 import { useHasArrived } from '../routes/use-route-settled.ts'
 import { ExtentList } from './extent-list.ts'
 import { scaleOf, scrollerOf, showItem, viewOf } from './list-view.ts'
@@ -55,8 +57,8 @@ export function useDrawnItems(
   })
   const distance = itemKey && itemCount > 0 ? distanceTo(drawn.known, itemCount, itemKey) : 0
   const moved = distance ?? 0
-  const end = Math.max(0, Math.min(drawn.end + moved, itemCount))
-  const first = Math.max(0, Math.min(drawn.first + moved, end))
+  const end = clamp(drawn.end + moved, 0, itemCount)
+  const first = clamp(drawn.first + moved, 0, end)
 
   /** Draws what has come into view, and what is around it as soon as there is time. */
   const follow = useEffectEvent(() => {
@@ -162,11 +164,10 @@ export function useDrawnItems(
     for (const type of ['keydown', 'pointerdown', 'wheel']) {
       scroller.current!.addEventListener(type, press, options)
     }
-    const resizes = new ResizeObserver(measure)
-    resizes.observe(scroller.current!)
+    const stopMeasuring = followSizes([scroller.current!], () => measure())
     return () => {
       listening.abort()
-      resizes.disconnect()
+      stopMeasuring()
       clearTimeout(scrolling.current)
     }
   }, [anchor])

@@ -1,3 +1,4 @@
+import { Followers } from '../common/followers.ts'
 import { onEachFrame } from './frame-loop.ts'
 import { prefersReducedMotion } from './reduced-motion.ts'
 import type { Simulation } from './simulation.ts'
@@ -16,7 +17,7 @@ export class AnimatedNumber {
   #value: number
   #run: Run | undefined
   #stopFrames: (() => void) | undefined
-  readonly #followers = new Set<(value: number) => void>()
+  readonly #followers = new Followers<number>()
 
   constructor(value = 0) {
     this.#value = value
@@ -67,11 +68,9 @@ export class AnimatedNumber {
 
   /** Tells the value now and in every frame that moves it, until the function it returns is called. */
   follow(follower: (value: number) => void): () => void {
-    this.#followers.add(follower)
+    const unfollow = this.#followers.add(follower)
     follower(this.#value)
-    return () => {
-      this.#followers.delete(follower)
-    }
+    return unfollow
   }
 
   #showFrame(time: number): void {
@@ -85,7 +84,7 @@ export class AnimatedNumber {
 
   #show(value: number): void {
     this.#value = value
-    for (const follower of this.#followers) follower(value)
+    this.#followers.tell(value)
   }
 }
 

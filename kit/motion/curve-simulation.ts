@@ -1,4 +1,5 @@
 import type { Curve } from './curve.ts'
+import { lerp } from './lerp.ts'
 import type { Simulation } from './simulation.ts'
 
 /** The way of a number along a curve in a fixed time, given in milliseconds. */
@@ -17,7 +18,7 @@ export class CurveSimulation implements Simulation {
 
   positionAt(time: number): number {
     if (this.isDoneAt(time)) return this.end
-    return this.#start + (this.end - this.#start) * this.#curve(time / this.#seconds)
+    return lerp(this.#start, this.end, this.#curve(time / this.#seconds))
   }
 
   velocityAt(time: number): number {

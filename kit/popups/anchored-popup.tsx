@@ -1,9 +1,11 @@
-import { type CSSProperties, type ReactNode, useEffectEvent, useLayoutEffect, useRef } from 'react'
+import { type ReactNode, useEffectEvent, useLayoutEffect, useRef } from 'react'
+import { followSizes } from '../common/follow-sizes.ts'
+import type { Edges } from '../common/geometry.ts'
+import { stopAll } from '../common/stop-all.ts'
 import type { LiquidGlassPane } from '../glass/drawing/pane.ts'
 import { LiquidGlassFade } from '../glass/fade.tsx'
 import { LiquidGlass } from '../glass/liquid-glass.tsx'
 import { useLiquidGlass } from '../glass/scope.tsx'
-import type { Edges } from '../goo/field.ts'
 import { curves } from '../motion/curve.ts'
 import { CurveSimulation } from '../motion/curve-simulation.ts'
 import type { BaseNavigator, View } from '../routes/base-navigator.tsx'
@@ -86,7 +88,7 @@ function PopupLayer({ popup, children }: { popup: Popup; children: ReactNode }) 
         <div
           ref={box}
           className="glass-fade popup"
-          style={{ '--source': bareSource ? 'transparent' : sourceColor } as CSSProperties}
+          style={{ '--source': bareSource ? 'transparent' : sourceColor }}
         >
           <div className="popup-shadow" />
           <LiquidGlassFade className="popup-glass">
@@ -156,13 +158,7 @@ function present(box: HTMLElement, morph: PopupMorph, popup: Popup, route: Route
   }
 
   place()
-  const sizes = new ResizeObserver(place)
-  sizes.observe(room)
-  sizes.observe(box)
-  const unfollow = route.presence.follow(show)
-  return () => {
-    sizes.disconnect()
-    unfollow()
+  return stopAll(followSizes([room, box], place), route.presence.follow(show), () => {
     if (route.isLeaving) popup.onGone()
-  }
+  })
 }

@@ -1,4 +1,4 @@
-import type { Edges } from '../goo/field.ts'
+import type { Edges } from '../common/geometry.ts'
 import { lerp } from '../motion/lerp.ts'
 
 /** A box by its centre, around which it grows. */

@@ -1,4 +1,4 @@
-import { type CSSProperties, type ReactNode, useLayoutEffect, useRef } from 'react'
+import { type ReactNode, useLayoutEffect, useRef } from 'react'
 import type { AnimatedNumber } from '../motion/animated-number.ts'
 import { CardGlass } from './card-glass.tsx'
 import type { MenuLevel } from './menu-state.ts'
@@ -40,7 +40,7 @@ export function PopupMenuCard(props: PopupMenuCardProps) {
       className="menu-card"
       data-submenu={step !== undefined}
       data-covered={depth > 0}
-      style={style as CSSProperties}
+      style={style}
       onPointerDown={() => (wasPressedBelow.current = depth > 0)}
       onClick={({ detail }) => detail > 0 && wasPressedBelow.current && onTapBelow()}
     >

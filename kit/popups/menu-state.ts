@@ -1,3 +1,4 @@
+import { Followers } from '../common/followers.ts'
 import { AnimatedNumber } from '../motion/animated-number.ts'
 import { springOf } from '../motion/spring.ts'
 import { hasSubmenu, type PopupMenuItem } from './popup-menu-item.ts'
@@ -34,7 +35,9 @@ export class MenuState {
   /** From 0, the submenu on top within its row, to 1. */
   readonly unfold = new AnimatedNumber(1)
   #view: MenuView
-  readonly #listeners = new Set<() => void>()
+  readonly #followers = new Followers()
+  /** Calls back after each change, until the function it returns is called. */
+  readonly follow = this.#followers.add
 
   constructor(items: readonly PopupMenuItem[]) {
     this.#view = { items, steps: [], isFolding: false, held: undefined, thrown: {} }
@@ -46,13 +49,6 @@ export class MenuState {
 
   get view(): MenuView {
     return this.#view
-  }
-
-  readonly follow = (listener: () => void): (() => void) => {
-    this.#listeners.add(listener)
-    return () => {
-      this.#listeners.delete(listener)
-    }
   }
 
   setItems(items: readonly PopupMenuItem[]): void {
@@ -100,7 +96,7 @@ export class MenuState {
 
   #change(change: Partial<MenuView>): void {
     this.#view = { ...this.#view, ...change }
-    for (const listener of this.#listeners) listener()
+    this.#followers.tell()
   }
 }
 

@@ -1,13 +1,8 @@
-import type { Edges } from '../goo/field.ts'
+import type { Edges, Size } from '../common/geometry.ts'
 import { clamp } from '../motion/clamp.ts'
 
 /** Over the anchor with their right or their left edges together, or below a point. */
 export type PopupPlacement = 'overAnchorEnd' | 'overAnchorStart' | 'belowPoint'
-
-interface Size {
-  readonly width: number
-  readonly height: number
-}
 
 export interface PopupPlace {
   readonly placement: PopupPlacement

@@ -1,4 +1,5 @@
 import { Fragment, use, useLayoutEffect, useRef, useSyncExternalStore } from 'react'
+import { stopAll } from '../common/stop-all.ts'
 import { makeElastic } from '../controls/press/elastic-press.ts'
 import { isFocusMovedByKey, moveFocus } from '../focus/focus-moved-by-key.ts'
 import { BackLayerScope } from '../routes/back-layer-scope.tsx'
@@ -128,15 +129,12 @@ function sectionsOf(items: readonly PopupMenuItem[]) {
 function animate(box: HTMLElement, menu: MenuState, popup: Popup): () => void {
   popup.topCard = () =>
     box.querySelector('[data-submenu=true][data-covered=false] > .face')?.getBoundingClientRect()
-  const stops = [
+  return stopAll(
     menu.follow(() => (popup.hasUnfolded ||= menu.view.steps.length > 0)),
     menu.unfold.follow((unfold) => box.style.setProperty('--unfold', `${unfold}`)),
     makeElastic(box, { hovers: false, pullBeyondBounds: true, isEnabled: () => !popup.hasPlatter }),
     followMenuPresses(box, menu, popup),
-  ]
-  return () => {
-    for (const stop of stops) stop()
-  }
+  )
 }
 
 /** Keys go on from the row whose submenu has folded, or else from the checked or the first one. */

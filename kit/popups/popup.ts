@@ -1,5 +1,5 @@
 import { createContext } from 'react'
-import type { Edges } from '../goo/field.ts'
+import type { Edges } from '../common/geometry.ts'
 import type { PopupPlacement } from './placement.ts'
 
 export interface PopupOptions {

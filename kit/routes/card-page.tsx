@@ -1,4 +1,5 @@
-import { type ReactNode, useLayoutEffect, useRef } from 'react'
+import { type ReactNode, useLayoutEffect } from 'react'
+import { stopAll } from '../common/stop-all.ts'
 import type { AnimatedNumber } from '../motion/animated-number.ts'
 import { ArrivingSimulation } from '../motion/arriving-simulation.ts'
 import { curves } from '../motion/curve.ts'
@@ -8,9 +9,11 @@ import type { Simulation } from '../motion/simulation.ts'
 import { springOf } from '../motion/spring.ts'
 import { SpringSimulation } from '../motion/spring-simulation.ts'
 import { useIsMobileView } from '../shell/view-scope.ts'
-import { dragBack } from './drag-back.ts'
+import { useDragBack } from './drag-back.ts'
+import { PageShade } from './page-shade.tsx'
 import { useRoute } from './route-context.ts'
-import { useComingAndGoing } from './use-coming-and-going.ts'
+import { presenceTolerance, useComingAndGoing } from './use-coming-and-going.ts'
+import { slidingIn } from './use-presence-styles.ts'
 import './card-page.css'
 
 /** A page that comes from the side over the one below, or fades in where there is more room. */
@@ -24,7 +27,6 @@ export function CardPage({
   const { route, panel } = useRoute()
   const { presence } = route
   const isMobile = useIsMobileView()
-  const shade = useRef<HTMLDivElement>(null)
 
   useComingAndGoing((end) => {
     // Closed while a person draws it, it goes on from where they have it.
@@ -34,23 +36,17 @@ export function CardPage({
 
   useLayoutEffect(() => {
     const card = panel.current!
-    const stops = [
+    return stopAll(
       followWithStyles(card, presence, (value) => stylesAt(value, isFading(presence))),
-      followWithStyles(shade.current!, presence, (value) => ({ opacity: `${value}` })),
       presence.follow(() => card.classList.toggle('at-rest', route.isSettled)),
-    ]
-    return () => {
-      for (const stop of stops) stop()
-    }
+    )
   }, [route, presence, panel])
 
-  useLayoutEffect(() => {
-    if (allowDragBack) return dragBack(panel.current!, route)
-  }, [allowDragBack, route, panel])
+  useDragBack(allowDragBack)
 
   return (
     <>
-      <div ref={shade} className="page-shade" />
+      <PageShade />
       <div ref={panel} className="card-page" tabIndex={-1}>
         {children}
       </div>
@@ -61,8 +57,9 @@ export function CardPage({
 function slide(presence: AnimatedNumber, end: number): Simulation {
   const { value, velocity, run } = presence
   const speed = run ? velocity : (end - value) * 9
-  const tolerance = { distance: 0.001, velocity: 0.01 }
-  return new ArrivingSimulation(new SpringSimulation(slideSpring, value, end, speed, tolerance))
+  return new ArrivingSimulation(
+    new SpringSimulation(slideSpring, value, end, speed, presenceTolerance),
+  )
 }
 
 const slideSpring = springOf(300)
@@ -79,5 +76,5 @@ function isFading({ run }: AnimatedNumber): boolean {
 function stylesAt(presence: number, isFading: boolean): Record<string, string> {
   return isFading
     ? { opacity: `${presence}`, translate: '0' }
-    : { opacity: '1', translate: `calc(var(--toward-end) * ${(1 - presence) * 100}%)` }
+    : { opacity: '1', ...slidingIn(presence) }
 }

@@ -1,3 +1,4 @@
+import { useLayoutEffect } from 'react'
 import { isCovered, onDrag } from '../gestures/on-drag.ts'
 import { rubberBand } from '../gestures/rubber-band.ts'
 import { scrollerAround } from '../gestures/scroller-around.ts'
@@ -6,12 +7,21 @@ import { clamp } from '../motion/clamp.ts'
 import { springOf } from '../motion/spring.ts'
 import { SpringSimulation } from '../motion/spring-simulation.ts'
 import type { Route } from './route.ts'
+import { useRoute } from './route-context.ts'
 
 /**
- * Lets a person draw a route back to the side from which it came, from anywhere on its panel. Drawn far enough, or
+ * Lets a person draw the route around back to the side from which it came, from anywhere on its panel. Drawn far enough, or
  * thrown, it leaves.
  */
-export function dragBack(panel: HTMLElement, route: Route): () => void {
+export function useDragBack(isAllowed: boolean): void {
+  const { route, panel } = useRoute()
+  useLayoutEffect(
+    () => (isAllowed ? dragBack(panel.current!, route) : undefined),
+    [isAllowed, route, panel],
+  )
+}
+
+function dragBack(panel: HTMLElement, route: Route): () => void {
   const { presence } = route
   let towardEnd = 1
   let width = 0

@@ -1,3 +1,4 @@
+import { stopAll } from '../common/stop-all.ts'
 import type { Route } from './route.ts'
 
 /**
@@ -6,18 +7,12 @@ import type { Route } from './route.ts'
  */
 export function followRoutes(route: Route, listener: () => void): () => void {
   const { navigator } = route
-  let stops: (() => void)[] = []
-  const stopAll = () => {
-    for (const stop of stops) stop()
-  }
-  const followAll = () => {
-    stopAll()
-    stops = navigator.routes.map(({ presence }) => presence.follow(listener))
-  }
-  followAll()
-  const unfollow = navigator.follow(followAll)
-  return () => {
-    unfollow()
-    stopAll()
-  }
+  const followEach = () =>
+    stopAll(...navigator.routes.map(({ presence }) => presence.follow(listener)))
+  let stopEach = followEach()
+  const unfollow = navigator.follow(() => {
+    stopEach()
+    stopEach = followEach()
+  })
+  return stopAll(unfollow, () => stopEach())
 }

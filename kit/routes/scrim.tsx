@@ -1,7 +1,7 @@
-import { useLayoutEffect, useRef } from 'react'
-import { followWithStyles } from '../motion/follow-with-styles.ts'
+import { useRef } from 'react'
 import { useUiLocalizations } from '../shell/ui-localizations.ts'
 import { useRoute } from './route-context.ts'
+import { fadingIn, usePresenceStyles } from './use-presence-styles.ts'
 import './scrim.css'
 
 interface ScrimProps {
@@ -14,10 +14,7 @@ export function Scrim({ dismissible = true }: ScrimProps) {
   const { route } = useRoute()
   const { close } = useUiLocalizations()
   const scrim = useRef<HTMLButtonElement>(null)
-  useLayoutEffect(
-    () => followWithStyles(scrim.current!, route.presence, (value) => ({ opacity: `${value}` })),
-    [route],
-  )
+  usePresenceStyles(scrim, fadingIn)
   return (
     <button
       ref={scrim}

@@ -1,5 +1,6 @@
 import { useEffectEvent, useLayoutEffect } from 'react'
 import type { Simulation } from '../motion/simulation.ts'
+import type { Tolerance } from '../motion/spring-simulation.ts'
 import { useRoute } from './route-context.ts'
 
 /** Moves the route around in when it has opened, and out when it leaves: to 1 and to 0. */
@@ -16,3 +17,6 @@ export function useComingAndGoing(motionTo: (end: 0 | 1) => Simulation): void {
     void Promise.all([firstFrame, route.whenReady()]).then(() => !route.isLeaving && moveTo(1))
   }, [route, isLeaving])
 }
+
+/** When the spring of a route counts as at rest. */
+export const presenceTolerance: Tolerance = { distance: 0.001, velocity: 0.01 }

@@ -1,3 +1,5 @@
+import { followSizes } from '../common/follow-sizes.ts'
+import { stopAll } from '../common/stop-all.ts'
 import { isCovered } from '../gestures/on-drag.ts'
 
 /** Whether a scroller is in use and stands still, so that a thumb can lie on it. */
@@ -22,14 +24,9 @@ export function onDisplaced(scroller: Element, listener: () => void): () => void
   const look = () => {
     if (placeNow() !== place || !isInPlace(scroller)) listener()
   }
-  const sizes = new ResizeObserver(look)
-  sizes.observe(scroller)
   const changes = new MutationObserver(look)
   for (let around = scroller.parentElement; around; around = around.parentElement) {
     changes.observe(around, { attributeFilter: ['inert', 'class', 'style'] })
   }
-  return () => {
-    sizes.disconnect()
-    changes.disconnect()
-  }
+  return stopAll(followSizes([scroller], look), () => changes.disconnect())
 }

@@ -1,3 +1,4 @@
+import { clamp } from '../motion/clamp.ts'
 import type { Cubic } from './cubic.ts'
 import { positiveModulo } from './outline-progress.ts'
 import { distanceTolerance } from './point.ts'
@@ -30,7 +31,7 @@ export class MeasuredCubic {
 
   cutAtProgress(outlineProgress: number): [MeasuredCubic, MeasuredCubic] {
     const { startOutlineProgress: start, endOutlineProgress: end } = this
-    const progress = Math.min(Math.max(outlineProgress, start), end)
+    const progress = clamp(outlineProgress, start, end)
     const length = ((progress - start) / (end - start)) * this.measuredSize
     const t = findCubicCutPoint(this.cubic, length)
     if (t < 0 || t > 1) {

@@ -1,3 +1,6 @@
+import { clamp } from '../motion/clamp.ts'
+import { lerp } from '../motion/lerp.ts'
+
 /**
  * A rectangle whose corners begin softly, as SVG path data: the outline that `--smooth` and `--smooth-corner` give to a
  * box. The nearer it comes to a pill, the rounder its ends.
@@ -12,8 +15,8 @@ export function smoothRectangle(
   const half = Math.min(right - left, bottom - top) / 2
   const wanted = 1.25 * radius
   const reach = Math.min(wanted, half)
-  const roundness = Math.min(Math.max((wanted / half - 1) / 0.25, 0), 1)
-  const handle = reach * (softHandle + (roundHandle - softHandle) * roundness)
+  const roundness = clamp((wanted / half - 1) / 0.25)
+  const handle = reach * lerp(softHandle, roundHandle, roundness)
   const rest = reach - handle
   return [
     `M${left + reach} ${top}H${right - reach}`,

@@ -1,4 +1,4 @@
-import type { CSSProperties, ReactNode } from 'react'
+import type { ReactNode } from 'react'
 import './floating-header.css'
 
 interface FloatingHeaderProps {
@@ -11,7 +11,7 @@ interface FloatingHeaderProps {
 
 /** A bar over content that scrolls away under it, into the colour of the page. */
 export function FloatingHeader({ solid, overhang, children }: FloatingHeaderProps) {
-  const style = { '--solid': solid, '--overhang': `${overhang}px` } as CSSProperties
+  const style = { '--solid': solid, '--overhang': `${overhang}px` }
   return (
     <div className="floating-header" style={style}>
       {children}

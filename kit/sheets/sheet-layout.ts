@@ -1,3 +1,5 @@
+import { followSizes } from '../common/follow-sizes.ts'
+import { stopAll } from '../common/stop-all.ts'
 import { followKeyboard, keyboardInset } from '../shell/keyboard-inset.ts'
 import { lookOf, reachOf, type SheetRoom, stopsOf } from './sheet-stops.ts'
 
@@ -32,14 +34,8 @@ export class SheetLayout {
       this.#measureContent()
       listener()
     }
-    const sizes = new ResizeObserver(measure)
-    sizes.observe(this.#panel.parentElement!)
-    if (this.#fitsContent) sizes.observe(this.#content)
-    const unfollow = followKeyboard(measure)
-    return () => {
-      sizes.disconnect()
-      unfollow()
-    }
+    const measured = [this.#panel.parentElement!, ...(this.#fitsContent ? [this.#content] : [])]
+    return stopAll(followSizes(measured, measure), followKeyboard(measure))
   }
 
   /** Finds out how high content is that has only been seen at the lower stop, before the sheet sets out. */

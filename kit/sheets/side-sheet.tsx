@@ -1,11 +1,11 @@
-import { type ReactNode, useLayoutEffect } from 'react'
+import type { ReactNode } from 'react'
 import { curves } from '../motion/curve.ts'
 import { CurveSimulation } from '../motion/curve-simulation.ts'
-import { followWithStyles } from '../motion/follow-with-styles.ts'
-import { dragBack } from '../routes/drag-back.ts'
+import { useDragBack } from '../routes/drag-back.ts'
 import { useRoute } from '../routes/route-context.ts'
 import { Scrim } from '../routes/scrim.tsx'
 import { useComingAndGoing } from '../routes/use-coming-and-going.ts'
+import { slidingIn, usePresenceStyles } from '../routes/use-presence-styles.ts'
 import { SheetProvider } from '../shell/sheet-provider.tsx'
 import { useUiLocalizations } from '../shell/ui-localizations.ts'
 import { ElevatedSurfaceTheme } from '../theme/theme.tsx'
@@ -28,18 +28,9 @@ export function SideSheet({ allowDragBack, children }: SideSheetProps) {
       : new CurveSimulation(leave, 200, presence.value, 0),
   )
 
-  useLayoutEffect(
-    () =>
-      followWithStyles(panel.current!, presence, (value) => ({
-        translate: `calc(var(--toward-end) * ${(1 - value) * 100}%)`,
-      })),
-    [presence, panel],
-  )
+  usePresenceStyles(panel, slidingIn)
 
-  useLayoutEffect(
-    () => (allowDragBack ? dragBack(panel.current!, route) : undefined),
-    [allowDragBack, route, panel],
-  )
+  useDragBack(allowDragBack)
 
   return (
     <>

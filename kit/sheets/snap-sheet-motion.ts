@@ -1,3 +1,4 @@
+import { stopAll } from '../common/stop-all.ts'
 import { isCovered } from '../gestures/on-drag.ts'
 import { pullFor, rubberBand } from '../gestures/rubber-band.ts'
 import { AnimatedNumber } from '../motion/animated-number.ts'
@@ -15,7 +16,7 @@ export class SnapSheetMotion {
   readonly #route: Route
   readonly #layout: SheetLayout
   readonly #height = new AnimatedNumber()
-  readonly #stops: readonly (() => void)[]
+  readonly #unfollow: () => void
   /** The stop at which it rests, or will. */
   #stop: 0 | 1 = 0
   /** Where a person holds the upper edge, and how far they have scrolled the content since it could go no higher. */
@@ -29,17 +30,17 @@ export class SnapSheetMotion {
     this.#route = route
     this.#layout = new SheetLayout(panel, fitsContent)
     sheets.set(route, this)
-    this.#stops = [
+    this.#unfollow = stopAll(
       this.#layout.follow(() => this.#fit()),
       this.#height.follow(() => this.#show()),
       route.presence.follow((presence) => this.#followRoute(presence)),
-    ]
+    )
     this.#layout.measureAhead()
     this.#fit()
   }
 
   dispose(): void {
-    for (const stop of this.#stops) stop()
+    this.#unfollow()
     this.#height.jumpTo(this.#height.value)
     sheets.delete(this.#route)
   }

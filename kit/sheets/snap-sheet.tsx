@@ -1,10 +1,11 @@
 import { type ReactNode, useLayoutEffect } from 'react'
+import { stopAll } from '../common/stop-all.ts'
 import { onDrag } from '../gestures/on-drag.ts'
 import { scrollerAround } from '../gestures/scroller-around.ts'
-import { followWithStyles } from '../motion/follow-with-styles.ts'
 import { useRoute } from '../routes/route-context.ts'
 import { Scrim } from '../routes/scrim.tsx'
 import { useComingAndGoing } from '../routes/use-coming-and-going.ts'
+import { usePresenceStyles } from '../routes/use-presence-styles.ts'
 import { fling } from '../scroll/fling.ts'
 import { SheetProvider } from '../shell/sheet-provider.tsx'
 import { ElevatedSurfaceTheme } from '../theme/theme.tsx'
@@ -25,25 +26,12 @@ export function SnapSheet({ fitsContent, children }: SnapSheetProps) {
 
   useComingAndGoing((end) => presenting(presence.value, end, 0))
 
-  useLayoutEffect(
-    () =>
-      followWithStyles(panel.current!, presence, (value) => ({
-        // Its height, and the gap below it.
-        transform: `translateY(calc(${1 - value} * (100% + 9px)))`,
-      })),
-    [presence, panel],
-  )
+  usePresenceStyles(panel, rising)
 
   useLayoutEffect(() => {
     const sheet = panel.current!
     const motion = new SnapSheetMotion(sheet, route, fitsContent)
-    const stopDragging = takeDrags(sheet, motion)
-    const stopTurning = takeWheel(sheet, motion)
-    return () => {
-      stopDragging()
-      stopTurning()
-      motion.dispose()
-    }
+    return stopAll(takeDrags(sheet, motion), takeWheel(sheet, motion), () => motion.dispose())
   }, [route, panel, fitsContent])
 
   return (
@@ -67,6 +55,11 @@ export function SnapSheet({ fitsContent, children }: SnapSheetProps) {
     </>
   )
 }
+
+/** By its height, and the gap below it. */
+const rising = (presence: number) => ({
+  transform: `translateY(calc(${1 - presence} * (100% + 9px)))`,
+})
 
 /** A drag that begins in scrolled content only scrolls that. Any other moves the sheet first. */
 function takeDrags(sheet: HTMLElement, motion: SnapSheetMotion): () => void {

@@ -1,3 +1,4 @@
+import { Followers } from '../common/followers.ts'
 import { isTextField } from '../focus/is-text-field.ts'
 
 // The browser makes the window lower for a keyboard on the screen, and doesn't say why. So it is taken for one when the
@@ -5,7 +6,7 @@ import { isTextField } from '../focus/is-text-field.ts'
 let whole = { width: 0, height: 0 }
 let inset = 0
 let isFloating = false
-const listeners = new Set<() => void>()
+const followers = new Followers()
 let listening: AbortController | undefined
 
 /** How many pixels the keyboard has taken from the window. It is known while somebody follows it. */
@@ -21,7 +22,7 @@ export function isKeyboardDocked(): boolean {
 export function floatKeyboard(): () => void {
   const tell = (floats: boolean) => {
     isFloating = floats
-    for (const listener of listeners) listener()
+    followers.tell()
   }
   tell(true)
   return () => tell(false)
@@ -29,11 +30,11 @@ export function floatKeyboard(): () => void {
 
 /** Calls back whenever the window has changed its size, until the function it returns is called. */
 export function followKeyboard(listener: () => void): () => void {
-  if (listeners.size === 0) listen()
-  listeners.add(listener)
+  if (followers.isEmpty) listen()
+  const unfollow = followers.add(listener)
   return () => {
-    listeners.delete(listener)
-    if (listeners.size === 0) listening?.abort()
+    unfollow()
+    if (followers.isEmpty) listening?.abort()
   }
 }
 
@@ -62,5 +63,5 @@ function isKeyboard(): boolean {
 function measure(isKeyboard: boolean): void {
   if (!isKeyboard) whole = { width: innerWidth, height: innerHeight }
   inset = whole.height - innerHeight
-  for (const listener of listeners) listener()
+  followers.tell()
 }

@@ -1,4 +1,3 @@
-import type { CSSProperties } from 'react'
 import { expect, test } from 'vitest'
 import { userEvent } from 'vitest/browser'
 import { show } from '../testing/show.tsx'
@@ -30,7 +29,7 @@ test.each<[shown: SheetType | 'tab', top: number, bottom: number]>([
       </LumiraScaffold>
     )
     return (
-      <div style={{ '--bottom-inset': '90px' } as CSSProperties}>
+      <div style={{ '--bottom-inset': '90px' }}>
         {shown === 'tab' ? page : <SheetProvider type={shown}>{page}</SheetProvider>}
       </div>
     )

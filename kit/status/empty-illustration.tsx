@@ -1,4 +1,4 @@
-import { type CSSProperties, useState } from 'react'
+import { useState } from 'react'
 import { GlyphIcon } from '../glyphs/glyph-icon.tsx'
 import { cssEasing } from '../motion/css-easing.ts'
 import { MaterialShapes } from '../shapes/material-shapes.ts'
@@ -28,7 +28,7 @@ export function EmptyIllustration({ illustration, enters }: EmptyIllustrationPro
       data-error={illustration.isError}
       data-entrance={entrance}
       aria-hidden="true"
-      style={{ ...easings, '--accents': accents.length } as CSSProperties}
+      style={{ ...easings, '--accents': accents.length }}
     >
       <svg viewBox="-0.5 -0.5 1 1">
         <g className="shape">
@@ -61,7 +61,7 @@ function Unfolding({ shape }: { shape: RoundedPolygon }) {
     const morph = new Morph(MaterialShapes.circle, shape)
     return { circle: `path("${morph.toPath(0)}")`, outline: morph.toPath(1) }
   })
-  return <path d={outline} style={{ '--circle': circle } as CSSProperties} />
+  return <path d={outline} style={{ '--circle': circle }} />
 }
 
 function accentView(
@@ -74,7 +74,7 @@ function accentView(
     '--distance': `${Math.hypot(x, y)}px`,
     '--size': size,
     '--turn': `${turn}rad`,
-  } as CSSProperties
+  }
   return (
     <g key={index} className="accent" style={place}>
       <path

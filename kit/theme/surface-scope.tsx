@@ -37,5 +37,5 @@ export function levelColors(level: SurfaceLevel): CSSProperties {
   return {
     '--level': `var(--level-${level})`,
     '--level-raised': `var(--level-${raised[level]})`,
-  } as CSSProperties
+  }
 }

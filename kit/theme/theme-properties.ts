@@ -29,7 +29,7 @@ export function themeProperties(theme: ThemeData): CSSProperties {
     '--tap-target': theme.tapTargetSize === 'padded' ? '48px' : '0px',
     // The filter of what is being pressed: it fades on a light page, and lights up on a dark one.
     '--pressed': brightness === 'dark' ? 'contrast(0.667) brightness(1.2)' : 'opacity(0.75)',
-  } as CSSProperties
+  }
 }
 
 const surfaces = [

@@ -1,4 +1,5 @@
 import { useLayoutEffect, useRef, useState } from 'react'
+import { followSizes } from '../../../kit/common/follow-sizes.ts'
 import { IconButton } from '../../../kit/controls/icon-button.tsx'
 import { TonalButtonTheme } from '../../../kit/controls/tonal-button.tsx'
 import { GlyphIcon } from '../../../kit/glyphs/glyph-icon.tsx'
@@ -26,11 +27,8 @@ export function ScanFrame({ isRunning, sawInvalid, torch, onTorch }: ScanFramePr
     const [area, text] = [frame.current!, hint.current!]
     const measure = () =>
       setRoom({ width: area.offsetWidth, height: area.offsetHeight, hintHeight: text.offsetHeight })
-    const sizes = new ResizeObserver(measure)
     measure()
-    sizes.observe(area)
-    sizes.observe(text)
-    return () => sizes.disconnect()
+    return followSizes([area, text], measure)
   }, [])
   const layout = scanLayout(room)
   const { height: _, ...hintPlace } = layout.hint

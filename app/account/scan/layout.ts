@@ -1,10 +1,4 @@
-/** In pixels. */
-export interface Box {
-  readonly left: number
-  readonly top: number
-  readonly width: number
-  readonly height: number
-}
+import type { Box } from '../../../kit/common/geometry.ts'
 
 export interface ScanLayout {
   /** The square in which the code is to be held. */

@@ -1,4 +1,4 @@
-import { type CSSProperties, useEffect, useState } from 'react'
+import { useEffect, useState } from 'react'
 import { logFailure } from '../../common/log/log.ts'
 import { useContainer } from '../../state/container/use-provider.ts'
 import { packagesProvider } from '../../state/machine/installed-apps.ts'
@@ -9,7 +9,7 @@ import './target-icon.css'
 /** The icon of an installed app, or a tile for one that has none. Its place stays empty while it loads. */
 export function PackageIcon({ packageName, size }: { packageName: string; size: number }) {
   return (
-    <span className="target-icon" style={{ '--icon-size': `${size}px` } as CSSProperties}>
+    <span className="target-icon" style={{ '--icon-size': `${size}px` }}>
       <Picture key={packageName} packageName={packageName} />
     </span>
   )

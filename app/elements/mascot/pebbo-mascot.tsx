@@ -1,4 +1,3 @@
-import type { CSSProperties } from 'react'
 import { GlyphIcon } from '../../../kit/glyphs/glyph-icon.tsx'
 import { mascotLooks, type PebboMascotExpression, type PebboMascotState } from './expression.ts'
 import { Pebbo } from './pebbo.tsx'
@@ -20,7 +19,7 @@ interface PebboMascotProps {
 export function PebboMascot({ state, expression, size, label }: PebboMascotProps) {
   const shown = expression ?? (state === 'idle' ? 'disconnected' : state)
   const { color, symbol } = mascotLooks[shown]
-  const style = { '--size': size, '--accent': `var(--${color})` } as CSSProperties
+  const style = { '--size': size, '--accent': `var(--${color})` }
   return (
     <span
       ref={useEntry(state, shown)}

@@ -1,4 +1,4 @@
-import { type CSSProperties, type FocusEvent, useRef, useState } from 'react'
+import { type FocusEvent, useRef, useState } from 'react'
 import { elasticPress } from '../../../kit/controls/press/elastic-press.ts'
 import { TonalButtonTheme } from '../../../kit/controls/tonal-button.tsx'
 import { Glyphs } from '../../../kit/glyphs/glyphs.ts'
@@ -58,4 +58,4 @@ export function DockedSearch({ text, onChange }: SearchProps) {
   )
 }
 
-const style = { '--search-curve': cssEasing(springCurve(searchSpring, 0.45)) } as CSSProperties
+const style = { '--search-curve': cssEasing(springCurve(searchSpring, 0.45)) }

@@ -1,12 +1,4 @@
-import {
-  type CSSProperties,
-  Fragment,
-  type ReactNode,
-  useCallback,
-  useId,
-  useMemo,
-  useState,
-} from 'react'
+import { Fragment, type ReactNode, useCallback, useId, useMemo, useState } from 'react'
 import { LumiraList } from '../../../kit/lists/lumira-list.tsx'
 import { selectedProxyNameProvider } from '../../lines/groups.ts'
 import { useContainer } from '../../state/container/use-provider.ts'
@@ -78,7 +70,7 @@ function LineSection({ title, lines, columns, delays, rowOf, inUse }: LineSectio
       className="line-section"
       aria-labelledby={titleId}
       hidden={lines.length === 0}
-      style={{ '--columns': columns } as CSSProperties}
+      style={{ '--columns': columns }}
     >
       <h2 id={titleId}>
         {title} <span>{lines.length}</span>

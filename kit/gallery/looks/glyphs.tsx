@@ -1,4 +1,4 @@
-import { type CSSProperties, useState } from 'react'
+import { useState } from 'react'
 import { AnimatedGlyph } from '../../glyphs/animated-glyph.tsx'
 import type { Glyph } from '../../glyphs/glyph.ts'
 import { GlyphIcon, IconFill } from '../../glyphs/glyph-icon.tsx'
@@ -25,7 +25,7 @@ export function GlyphGallery() {
         <Range label="Fill" max={1} step={0.01} value={fill} onChange={setFill} />
         <TabBar />
       </div>
-      <div className="tiles glyph-tiles" style={{ '--icon-size': `${size}px` } as CSSProperties}>
+      <div className="tiles glyph-tiles" style={{ '--icon-size': `${size}px` }}>
         <IconFill value={fill}>
           {Object.entries(glyphs).map(([name, glyph]) => (
             <p key={name} className="tile">

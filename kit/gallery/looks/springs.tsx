@@ -1,5 +1,6 @@
 import { type PointerEvent, useEffect, useRef, useState } from 'react'
 import { AnimatedNumber } from '../../motion/animated-number.ts'
+import { clamp } from '../../motion/clamp.ts'
 import { followWithStyles } from '../../motion/follow-with-styles.ts'
 import { dropletSpring, type Spring, springOf } from '../../motion/spring.ts'
 import './springs.css'
@@ -22,7 +23,7 @@ export function Springs() {
   const call = ({ currentTarget, clientX, buttons }: PointerEvent) => {
     if (buttons === 0) return
     const { left, width } = currentTarget.getBoundingClientRect()
-    const place = Math.min(Math.max((clientX - left - ballSize / 2) / (width - ballSize), 0), 1)
+    const place = clamp((clientX - left - ballSize / 2) / (width - ballSize))
     for (const ball of balls) ball.place.springTo(place, ball.spring)
   }
   return (

@@ -1,4 +1,3 @@
-import type { CSSProperties } from 'react'
 import { ElevatedSurfaceTheme } from '../../theme/theme.tsx'
 import './surfaces.css'
 
@@ -12,11 +11,7 @@ export function Surfaces() {
       </ElevatedSurfaceTheme>
       <div className="shadows">
         {[0, 1, 3, 6].map((elevation) => (
-          <p
-            key={elevation}
-            className="surface"
-            style={{ '--elevation': elevation } as CSSProperties}
-          >
+          <p key={elevation} className="surface" style={{ '--elevation': elevation }}>
             {elevation} px
           </p>
         ))}

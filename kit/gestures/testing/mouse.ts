@@ -1,8 +1,9 @@
 import { cdp } from 'vitest/browser'
-import { drawWith, type Point } from './finger.ts'
+import type { Offset } from '../../common/geometry.ts'
+import { drawWith } from './finger.ts'
 
 let isDown = false
-let place: Point = { x: 0, y: 0 }
+let place: Offset = { x: 0, y: 0 }
 
 /** A real mouse, used like `finger`. */
 export const mouse = {
@@ -19,7 +20,7 @@ export const mouse = {
     isDown = false
     await send('mouseReleased')
   },
-  draw: (from: Point, to: Point): Promise<void> => drawWith(mouse, from, to),
+  draw: (from: Offset, to: Offset): Promise<void> => drawWith(mouse, from, to),
 }
 
 async function send(type: 'mousePressed' | 'mouseMoved' | 'mouseReleased'): Promise<void> {

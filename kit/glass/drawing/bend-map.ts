@@ -1,4 +1,6 @@
-import { type Edges, type Field, meltedField, roundedField } from '../../goo/field.ts'
+import type { Edges } from '../../common/geometry.ts'
+import { RecentResults } from '../../common/recent-results.ts'
+import { type Field, meltedField, roundedField } from '../../goo/field.ts'
 
 /** What a pane's bending depends on, besides its strength. */
 export interface PaneShape {
@@ -11,19 +13,13 @@ export interface PaneShape {
   readonly radius?: number
 }
 
-const maps = new Map<string, string>()
-const mostMaps = 32
+const maps = new RecentResults<string>()
 /** A larger pane gets a coarser map: it is smooth, and stretched to fit. */
 const mostPixels = 24_000
 
 /** The address of a picture whose red and green point inwards from the outline, less and less across the bezel. */
 export function bendMap(shape: PaneShape): string {
-  const key = JSON.stringify(shape)
-  const map = maps.get(key) ?? drawMap(shape)
-  maps.delete(key)
-  maps.set(key, map)
-  if (maps.size > mostMaps) maps.delete(maps.keys().next().value!)
-  return map
+  return maps.get(JSON.stringify(shape), () => drawMap(shape))
 }
 
 function drawMap(shape: PaneShape): string {

@@ -1,5 +1,5 @@
 import { cssColor } from '../../color/adjust-color.ts'
-import type { Edges } from '../../goo/field.ts'
+import type { Edges } from '../../common/geometry.ts'
 import type { GlassDrawing, LiquidGlassQuality } from '../scope.tsx'
 import { Refraction } from './refraction.ts'
 import { cheapened, clear, type LiquidGlassRim, type LiquidGlassStyle } from './style.ts'

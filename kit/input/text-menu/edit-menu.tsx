@@ -1,10 +1,10 @@
-import { type CSSProperties, useId, useLayoutEffect, useMemo, useRef, useState } from 'react'
+import { useId, useLayoutEffect, useMemo, useRef, useState } from 'react'
+import type { Edges } from '../../common/geometry.ts'
 import { LiquidGlassFade } from '../../glass/fade.tsx'
 import { LiquidGlass } from '../../glass/liquid-glass.tsx'
 import { useLiquidGlass } from '../../glass/scope.tsx'
 import { GlyphIcon } from '../../glyphs/glyph-icon.tsx'
 import { Glyphs } from '../../glyphs/glyphs.ts'
-import type { Edges } from '../../goo/field.ts'
 import { cssEasing } from '../../motion/css-easing.ts'
 import { springCurve } from '../../motion/curve.ts'
 import type { PopupMenuItem } from '../../popups/popup-menu-item.ts'
@@ -122,7 +122,7 @@ export function EditMenu({ items, selection, isLeaving }: EditMenuProps) {
 const easings = {
   '--opening': cssEasing(springCurve({ mass: 1, stiffness: 522.9, damping: 38.87 }, 0.405)),
   '--unfolding': cssEasing(springCurve({ mass: 1, stiffness: 300, damping: 30 }, 0.45)),
-} as CSSProperties
+}
 
 function useEditMenuGlass() {
   const glass = useLiquidGlass()

@@ -1,12 +1,5 @@
-import type { Edges } from '../../goo/field.ts'
+import type { Box, Edges } from '../../common/geometry.ts'
 import { clamp } from '../../motion/clamp.ts'
-
-interface Box {
-  readonly left: number
-  readonly top: number
-  readonly width: number
-  readonly height: number
-}
 
 export interface EditMenuGeometry {
   /** How many cells the bar has room for. */

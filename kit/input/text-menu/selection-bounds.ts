@@ -1,5 +1,5 @@
+import type { Edges } from '../../common/geometry.ts'
 import { isTextField } from '../../focus/is-text-field.ts'
-import type { Edges } from '../../goo/field.ts'
 import { clamp } from '../../motion/clamp.ts'
 
 /** Where in the window the selection or the caret of a text shows. */

@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent, useState } from 'react'
 import type { BannerQueue } from '../../banners/banner-queue.ts'
+import { stopAll } from '../../common/stop-all.ts'
 import { motionDuration } from '../../motion/reduced-motion.ts'
 import { routeOf } from '../../routes/route-context.ts'
 import { useUiLocalizations } from '../../shell/ui-localizations.ts'
@@ -64,13 +65,10 @@ function followText(text: HTMLElement, update: () => void, close: () => void): (
     addEventListener(type, update, options)
   // Its page may be closed or covered.
   const route = routeOf(text)
-  const stops = [
+  return stopAll(
+    () => listening.abort(),
     takeEditMenuKeys(text, close),
     route?.addLayer(close),
     route?.navigator.follow(() => route.navigator.top === route || close()),
-  ]
-  return () => {
-    listening.abort()
-    for (const stop of stops) stop?.()
-  }
+  )
 }

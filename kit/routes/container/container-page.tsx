@@ -1,8 +1,9 @@
 import { type ReactNode, useLayoutEffect, useRef } from 'react'
+import type { Offset } from '../../common/geometry.ts'
+import { stopAll } from '../../common/stop-all.ts'
 import { isCovered, onDrag } from '../../gestures/on-drag.ts'
 import { scrollerAround } from '../../gestures/scroller-around.ts'
-import type { Offset } from '../../gestures/velocity.ts'
-import { followWithStyles } from '../../motion/follow-with-styles.ts'
+import { PageShade } from '../page-shade.tsx'
 import type { Route } from '../route.ts'
 import { useRoute } from '../route-context.ts'
 import { useComingAndGoing } from '../use-coming-and-going.ts'
@@ -20,7 +21,7 @@ interface ContainerPageProps {
 /** A page that grows out of something on the page below, and goes back there. */
 export function ContainerPage({ holder, children }: ContainerPageProps) {
   const { route, panel } = useRoute()
-  const shade = useRef<HTMLDivElement>(null)
+
   const motion = useRef<ContainerMotion>(undefined)
 
   useLayoutEffect(() => {
@@ -28,22 +29,14 @@ export function ContainerPage({ holder, children }: ContainerPageProps) {
     const view = new ContainerView(page, holder)
     const moving = new ContainerMotion(route, view)
     motion.current = moving
-    const stopDragging = takeDrags(page, route, view, moving)
-    const stopShading = followWithStyles(shade.current!, route.presence, (value) => ({
-      opacity: `${value}`,
-    }))
-    return () => {
-      stopShading()
-      stopDragging()
-      moving.dispose()
-    }
+    return stopAll(takeDrags(page, route, view, moving), () => moving.dispose())
   }, [route, panel, holder])
 
   useComingAndGoing((end) => (end === 1 ? motion.current!.open() : motion.current!.close()))
 
   return (
     <>
-      <div ref={shade} className="page-shade" />
+      <PageShade />
       <div className="container-frame">
         <div className="container-likeness" inert />
         <div ref={panel} className="container-page" tabIndex={-1}>

@@ -1,6 +1,7 @@
+import type { Offset, Size } from '../../common/geometry.ts'
 import { rubberBand } from '../../gestures/rubber-band.ts'
-import type { Offset } from '../../gestures/velocity.ts'
 import { clamp } from '../../motion/clamp.ts'
+import { lerp } from '../../motion/lerp.ts'
 
 /** How a page looks on its way out of something smaller, and back. All but its place is measured in its own pixels. */
 export interface ContainerFrame {
@@ -17,11 +18,6 @@ export interface ContainerFrame {
   readonly drop: number
 }
 
-export interface Size {
-  readonly width: number
-  readonly height: number
-}
-
 /** A frame whose parts are found one by one. */
 export function frameOf(partOf: (part: keyof ContainerFrame) => number): ContainerFrame {
   const parts = ['x', 'y', 'scale', 'height', 'topRadius', 'bottomRadius', 'blur', 'drop'] as const
@@ -30,14 +26,14 @@ export function frameOf(partOf: (part: keyof ContainerFrame) => number): Contain
 
 /** On the way of a page that zooms. */
 export function between(from: ContainerFrame, to: ContainerFrame, share: number): ContainerFrame {
-  return frameOf((part) => from[part] + (to[part] - from[part]) * share)
+  return frameOf((part) => lerp(from[part], to[part], share))
 }
 
 /** On the way of a page whose edges each go straight. */
 export function edgewise(from: ContainerFrame, to: ContainerFrame, share: number): ContainerFrame {
   const { x, y, scale } = between(from, to, share)
   const onScreen = (part: keyof ContainerFrame) =>
-    from[part] * from.scale * (1 - share) + to[part] * to.scale * share
+    lerp(from[part] * from.scale, to[part] * to.scale, share)
   return { ...frameOf((part) => onScreen(part) / scale), x, y, scale }
 }
 

@@ -4,6 +4,7 @@ import type { Simulation } from '../../motion/simulation.ts'
 import { springOf } from '../../motion/spring.ts'
 import { SpringSimulation } from '../../motion/spring-simulation.ts'
 import type { Route } from '../route.ts'
+import { presenceTolerance } from '../use-coming-and-going.ts'
 import { ContainerChase } from './chase.ts'
 import {
   between,
@@ -72,7 +73,9 @@ export class ContainerMotion {
   open(): Simulation {
     const { value } = this.#route.presence
     const speed = (1 - value) * openingSpring.stiffness * 0.016
-    return new ArrivingSimulation(new SpringSimulation(openingSpring, value, 1, speed, tolerance))
+    return new ArrivingSimulation(
+      new SpringSimulation(openingSpring, value, 1, speed, presenceTolerance),
+    )
   }
 
   close(): Simulation {
@@ -89,7 +92,7 @@ export class ContainerMotion {
       return frameOf((part) => frame[part] + ((shown[part] - cut[part]) * share) / value)
     }
     return new ArrivingSimulation(
-      new SpringSimulation(closingSpring, value, 0, velocity, tolerance),
+      new SpringSimulation(closingSpring, value, 0, velocity, presenceTolerance),
     )
   }
 
@@ -121,4 +124,3 @@ export class ContainerMotion {
 
 const openingSpring = springOf(340)
 const closingSpring = springOf(340, 0.08)
-const tolerance = { distance: 0.001, velocity: 0.01 }

@@ -1,6 +1,7 @@
+import type { Size } from '../../common/geometry.ts'
 import { clamp } from '../../motion/clamp.ts'
 import { measureAtRest } from '../measure-at-rest.ts'
-import { type ContainerFrame, closedFrame, type Size } from './frame.ts'
+import { type ContainerFrame, closedFrame } from './frame.ts'
 
 /** Draws a page in its frame, and with it a likeness of what it grows out of, whose own place stays empty meanwhile. */
 export class ContainerView {

@@ -1,4 +1,5 @@
-import type { Edges } from '../../goo/field.ts'
+import type { Edges } from '../../common/geometry.ts'
+import { clamp } from '../../motion/clamp.ts'
 
 /** How the items of a dock share its inner width. */
 export interface DockLayout {
@@ -23,7 +24,7 @@ const leastLensWidth = 84
 /** All labels shrink alike, and only a little. Those that are still too wide are cut. */
 export function fitLabels({ step }: DockLayout, widths: readonly number[]) {
   const room = step - 4
-  const scale = Math.max(0.9, Math.min(1, room / Math.max(...widths, 1)))
+  const scale = clamp(room / Math.max(...widths, 1), 0.9, 1)
   return { scale, areCut: widths.map((width) => width * scale > room + 0.01) }
 }
 

@@ -1,5 +1,7 @@
+import { followSizes } from '../../common/follow-sizes.ts'
+import type { Edges } from '../../common/geometry.ts'
+import { stopAll } from '../../common/stop-all.ts'
 import { blobContour } from '../../goo/contours.ts'
-import type { Edges } from '../../goo/field.ts'
 import { dockLayout, fitLabels, lensRect } from './dock-layout.ts'
 import type { DockLens } from './dock-lens.ts'
 
@@ -57,10 +59,10 @@ export function paintDock(row: HTMLElement, lens: DockLens, onFit: (areCut: bool
   }
 
   fit()
-  const sizes = new ResizeObserver(fit)
-  sizes.observe(row)
   document.fonts.addEventListener('loadingdone', fit)
-  const stops = [
+  return stopAll(
+    () => document.fonts.removeEventListener('loadingdone', fit),
+    followSizes([row], fit),
     ...[lens.position, lens.lift, lens.jelly].map((number) => number.follow(paintLens)),
     ...[lens.highlight, lens.highlightShow].map((number) => number.follow(paintHighlight)),
     ...lens.leans.map((lean, index) =>
@@ -70,12 +72,7 @@ export function paintDock(row: HTMLElement, lens: DockLens, onFit: (areCut: bool
         }
       }),
     ),
-  ]
-  return () => {
-    sizes.disconnect()
-    document.fonts.removeEventListener('loadingdone', fit)
-    for (const stop of stops) stop()
-  }
+  )
 }
 
 const plane = 'M-999 -99H999V199H-999Z'

@@ -1,4 +1,4 @@
-import type { CSSProperties, ReactNode } from 'react'
+import type { ReactNode } from 'react'
 import { cssEasing } from '../../motion/css-easing.ts'
 import { curves } from '../../motion/curve.ts'
 import { ChromeScope } from '../chrome-scope.tsx'
@@ -21,7 +21,7 @@ export function NavigationBar(props: NavigationBarProps) {
   const { destinations, selectedIndex, onDestinationSelected } = props
   return (
     <ChromeScope>
-      <nav className="navigation-bar" style={{ '--emphasized': emphasized } as CSSProperties}>
+      <nav className="navigation-bar" style={{ '--emphasized': emphasized }}>
         {destinations.map(({ icon, label }, index) => (
           <button
             key={label}

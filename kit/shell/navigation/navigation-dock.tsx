@@ -139,5 +139,5 @@ function useLensColor(): CSSProperties | undefined {
   if (!useLiquidGlass()) return undefined
   const { hue, chroma } = Hct.fromInt(secondary)
   const { argb } = Hct.from(hue, chroma, brightness === 'dark' ? 4 : 90)
-  return { '--lens': cssColor(argb) } as CSSProperties
+  return { '--lens': cssColor(argb) }
 }

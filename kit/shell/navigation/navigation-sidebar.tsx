@@ -1,4 +1,4 @@
-import { type CSSProperties, type FocusEvent, type KeyboardEvent, useState } from 'react'
+import { type FocusEvent, type KeyboardEvent, useState } from 'react'
 import { IconButton } from '../../controls/icon-button.tsx'
 import { Tooltip } from '../../controls/tooltip.tsx'
 import { GlyphIcon } from '../../glyphs/glyph-icon.tsx'
@@ -103,6 +103,6 @@ function SelectionMark({ index, count }: { index: number; count: number }) {
   const [latest, setLatest] = useState({ index, isDown: true })
   if (latest.index !== index) setLatest({ index, isDown: index > latest.index })
   if (index >= count) return null
-  const style = { '--above': index, '--below': count - 1 - index } as CSSProperties
+  const style = { '--above': index, '--below': count - 1 - index }
   return <span className="selection-mark" data-down={latest.isDown} style={style} />
 }
