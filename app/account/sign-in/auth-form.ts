@@ -92,6 +92,8 @@ export class AuthForm extends Notifier<AuthFormState> {
   enter(entries: Partial<AuthEntries>): void {
     this.#change({ entries: { ...this.state.entries, ...entries } })
     if (entries.invite !== undefined) this.setInviteError(null)
+    const { platformTermsRequired } = currentAppLocalizations.value
+    if (entries.terms && this.state.error === platformTermsRequired) this.#change({ error: null })
   }
 
   setInviteError(inviteError: string | null): void {

@@ -28,6 +28,7 @@ test('a newcomer registers with the mailed code, and loses nothing by a wrong en
   await app.sees('Read and accept the terms')
   await expect.poll(() => focused(page)).toMatch(/^I have read/)
   await page.keyboard.press('Space')
+  await app.seesNo('Read and accept the terms')
   await app.press('Create account')
   await app.sees('There is no such invitation code.')
   await expect.poll(() => focused(page)).toBe('Create account')
