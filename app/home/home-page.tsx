@@ -1,5 +1,4 @@
 import {
-  type ReactNode,
   type RefCallback,
   type RefObject,
   useCallback,
@@ -7,44 +6,69 @@ import {
   useMemo,
   useRef,
   useState,
+  useSyncExternalStore,
 } from 'react'
 import { useKeptFocus } from '../../kit/focus/use-kept-focus.ts'
 import { BaseNavigator } from '../../kit/routes/base-navigator.tsx'
 import { Navigator } from '../../kit/routes/navigator.tsx'
 import { useKeyboardInsetHold } from '../../kit/shell/keyboard-inset-hold.ts'
 import { PageActivityScope } from '../../kit/shell/page-activity.ts'
+import { derive, family } from '../state/container/provide.ts'
 import { useContainer, useProvider } from '../state/container/use-provider.ts'
 import { appSettingProvider } from '../state/settings.ts'
-import { type NavigationItem, navigationStateProvider } from '../state/view/navigation.ts'
+import {
+  currentPageLabelProvider,
+  type NavigationItem,
+  navigationItemsStateProvider,
+  navigationStateProvider,
+  type PageLabel,
+} from '../state/view/navigation.ts'
 import { sideWidthProvider, windowBlurProvider } from '../state/view/size.ts'
 import { NavigationBars } from './navigation-bars.tsx'
 import './home-page.css'
 
 /** The app's main pages, and the way from one to another. */
 export function HomePage() {
-  const { navigationItems, viewMode, currentIndex } = useProvider(navigationStateProvider)
+  const items = useProvider(navigationItemsStateProvider)
+  const { pageLabel, viewMode } = useProvider(navigationStateProvider)
+  const wanted = useProvider(currentPageLabelProvider)
+  // A tab that a narrower window has no room for stays until the person has closed what is open in it.
+  const shown = useHasOpenPages(wanted) ? wanted : pageLabel
+  const shownIndex = items.findIndex(({ label }) => label === shown)
   const tabAnimation = useProvider(appSettingProvider, (setting) => setting.tabAnimation)
   const blur = useProvider(windowBlurProvider)
   const isMobile = viewMode === 'mobile'
+  const isCovered = useHasOpenPages(shown)
+  const bar = isMobile ? (isCovered ? 'none' : 'below') : 'beside'
   return (
     <div
       className="home-page"
-      data-mobile={isMobile}
+      data-bar={bar}
       data-blur={blur !== null}
       style={{ '--chrome-opacity': blur }}
     >
-      <NavigationBars isMobile={isMobile} />
+      <NavigationBars place={bar} />
       <div
         ref={useSideWidth()}
         className="tabs insets"
         data-animation={isMobile ? tabAnimation : undefined}
       >
-        {navigationItems.map((item, index) => (
-          <Tab key={item.label} item={item} distance={index - currentIndex} isMobile={isMobile} />
+        {items.map((item, index) => (
+          <Tab key={item.label} item={item} distance={index - shownIndex} isMobile={isMobile} />
         ))}
       </div>
     </div>
   )
+}
+
+/** In a wide window, what a tab opens stays in it. */
+const tabNavigatorProvider = family((_label: PageLabel) =>
+  derive(() => new BaseNavigator(), { keepAlive: true }),
+)
+
+function useHasOpenPages(label: PageLabel): boolean {
+  const navigator = useProvider(tabNavigatorProvider(label))
+  return useSyncExternalStore(navigator.follow, () => navigator.top !== navigator.first)
 }
 
 /** Tells how much of the window the bar beside the pages takes. */
@@ -68,38 +92,38 @@ interface TabProps {
   isMobile: boolean
 }
 
-/** Is made when it is first shown, and stays as the person left it. */
+/** Is made when it is first shown, and stays as the person left it, however wide the window gets. */
 function Tab({ item, distance, isMobile }: TabProps) {
   const isShown = distance === 0
   const [wasShown, setWasShown] = useState(isShown)
   if (isShown && !wasShown) setWasShown(true)
   const tab = useRef<HTMLDivElement>(null)
   useKeyboardInsetHold(tab, isShown)
-  useFocusWhenShown(tab, isShown)
+  useFocusWhenShown(tab, isShown, isMobile)
+  const navigator = useProvider(tabNavigatorProvider(item.label))
   // Drawn anew only when something changes in it.
   const page = useMemo(() => wasShown && item.builder(), [wasShown, item])
   return (
     <PageActivityScope value={isShown}>
       <div ref={tab} className="tab" inert={!isShown} style={{ '--side': Math.sign(distance) }}>
-        {isMobile ? page : <OwnPages>{page}</OwnPages>}
+        {wasShown && <Navigator navigator={navigator}>{page}</Navigator>}
       </div>
     </PageActivityScope>
   )
 }
 
-/** Whoever is led here from another tab is where they were last. In the navigation, the focus stays. */
-function useFocusWhenShown(tab: RefObject<HTMLElement | null>, isShown: boolean) {
+/** Whoever is led here from another tab, or from a bar that has gone, is where they were last. In a bar, the focus stays. */
+function useFocusWhenShown(
+  tab: RefObject<HTMLElement | null>,
+  isShown: boolean,
+  isMobile: boolean,
+) {
   const kept = useKeptFocus(tab)
-  const wasAway = useRef(false)
+  const [wasMobile] = useState(isMobile)
+  const hasChanged = useRef(false)
   useLayoutEffect(() => {
-    wasAway.current ||= !isShown
+    hasChanged.current ||= !isShown || isMobile !== wasMobile
     const isLost = document.activeElement?.matches('body, [inert], [inert] *')
-    if (isShown && wasAway.current && isLost) kept.current?.restore()
-  }, [kept, isShown])
-}
-
-/** In a wide window, what a tab opens stays in it. */
-function OwnPages({ children }: { children: ReactNode }) {
-  const [navigator] = useState(() => new BaseNavigator())
-  return <Navigator navigator={navigator}>{children}</Navigator>
+    if (isShown && hasChanged.current && isLost) kept.current?.restore()
+  }, [kept, isShown, isMobile, wasMobile])
 }

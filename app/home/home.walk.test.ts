@@ -76,6 +76,48 @@ test('in a wide window, the focus follows the person into a tab', async () => {
   await hasFocus(app.button('Exit proxy'))
 })
 
+test('a window that gets narrow and wide again loses nothing: no search, no place in a page, no focus', async () => {
+  const { page, app } = await walk({ as: 'demo', viewport: { width: 700, height: 480 } })
+  const resize = async (width: number) => {
+    await page.setViewportSize({ width, height: 480 })
+    await page
+      .locator(`.navigator[data-mobile=${width <= 600}]`)
+      .first()
+      .waitFor()
+  }
+  await app.press('Locations')
+  await page.getByRole('searchbox').fill('Osa')
+  await app.goTo('Me')
+  await resize(500)
+  await hasFocus(app.tab('Me'))
+  await resize(700)
+  await hasFocus(app.tab('Me'))
+
+  await app.button('Advanced settings').press('Enter')
+  await app.button(/^App access/).focus()
+  await resize(500)
+  await hasFocus(app.button(/^App access/))
+  await page.getByRole('navigation').waitFor({ state: 'hidden' })
+  await app.back()
+  await hasFocus(app.button('Advanced settings'))
+  expect((await app.button('Advanced settings').boundingBox())!.y).toBeLessThan(480)
+  await resize(700)
+  await hasFocus(app.button('Advanced settings'))
+
+  // A phone has no tab for the store.
+  await app.goTo('Store')
+  await app.press('Orders')
+  await app.tab('Store').focus()
+  await resize(500)
+  await hasFocus(page.locator('.card-page', { has: page.getByRole('heading', { name: 'Orders' }) }))
+  await app.back()
+  await hasFocus(page.locator('.tab', { has: app.button(/^Current line/) }))
+
+  await resize(700)
+  await app.press('Locations')
+  expect(await page.getByRole('searchbox').inputValue()).toBe('Osa')
+})
+
 test('a connection that outlives a reload looks so, also while the service is away', async () => {
   const { page, app, service } = await walk({ as: 'demo' })
   await app.connect()

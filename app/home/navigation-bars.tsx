@@ -1,4 +1,5 @@
-import { type ComponentProps, useState } from 'react'
+import { type ComponentProps, useLayoutEffect, useState } from 'react'
+import { moveFocus } from '../../kit/focus/focus-moved-by-key.ts'
 import { AnimatedGlyph } from '../../kit/glyphs/animated-glyph.tsx'
 import { AnimatedVisibility } from '../../kit/shell/navigation/animated-visibility.tsx'
 import { NavigationBar } from '../../kit/shell/navigation/navigation-bar.tsx'
@@ -19,14 +20,14 @@ import { pageLabel } from '../texts/labels.ts'
 import { useAppLocalizations } from '../texts/use-app-localizations.ts'
 
 /** A bar at the side of a wide window; on a phone one below the page, or floating over its end. */
-export function NavigationBars({ isMobile }: { isMobile: boolean }) {
+export function NavigationBars({ place }: { place: 'beside' | 'below' | 'none' }) {
   const floats = useProvider(appSettingProvider, (setting) => setting.floatingNavigationBar)
   return (
     <>
-      <Place motion="sidebar" visible={!isMobile}>
+      <Place motion="sidebar" visible={place === 'beside'}>
         <Sidebar />
       </Place>
-      <Place motion="bottomNavigation" visible={isMobile}>
+      <Place motion="bottomNavigation" visible={place === 'below'}>
         {floats ? <Dock /> : <BottomBar />}
       </Place>
     </>
@@ -37,6 +38,13 @@ export function NavigationBars({ isMobile }: { isMobile: boolean }) {
 function Place({ children, ...place }: ComponentProps<typeof AnimatedVisibility>) {
   const [wasVisible, setWasVisible] = useState(place.visible)
   if (place.visible && !wasVisible) setWasVisible(true)
+  useLayoutEffect(() => {
+    // Who was in the other bar, goes on in this one.
+    const bars = document.activeElement?.closest('.animated-visibility[inert]')?.parentElement
+    const current = `[data-motion=${place.motion}] [aria-current]`
+    const destination = place.visible && bars?.querySelector<HTMLElement>(current)
+    if (destination) moveFocus(destination)
+  }, [place.visible, place.motion])
   return <AnimatedVisibility {...place}>{wasVisible && children}</AnimatedVisibility>
 }
 

@@ -78,19 +78,11 @@ export class BaseNavigator {
     this.#change(this.#routes.filter((shown) => shown !== route))
   }
 
-  /** Closes all over the first page, or lays it right over a route of another navigator, below what is open there. */
-  clear(heir?: Route): void {
+  /** Closes all over the first page at once. */
+  clear(): void {
     const [first, ...open] = this.#routes
     this.#change([first!])
-    for (const route of open) {
-      if (heir) route.navigator = heir.navigator
-      else route.close(null)
-    }
-    if (!heir) return
-    const { navigator } = heir
-    navigator.#change(
-      navigator.routes.flatMap((route) => (route === heir ? [heir, ...open] : route)),
-    )
+    for (const route of open) route.close(null)
   }
 
   /** Tells of every change, until the function it returns is called. */

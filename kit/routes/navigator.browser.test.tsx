@@ -8,6 +8,7 @@ import { BackLayerScope } from './back-layer-scope.tsx'
 import { BaseNavigator } from './base-navigator.tsx'
 import { Navigator } from './navigator.tsx'
 import { PopGuard } from './pop-guard.tsx'
+import { useNavigator } from './route-context.ts'
 
 let navigator: BaseNavigator
 let root: Root
@@ -159,23 +160,26 @@ test('a finger draws a page back, and scrolls it', async () => {
   expect(await pushed).toBe(null)
 })
 
-test('what is open in a tab stays open when the tabs go, below what lies over them', async () => {
+test('on a phone, a tab opens its pages over everything, and what it had open ends with it', async () => {
   const tab = new BaseNavigator()
-  showFirst(<Navigator navigator={tab}>Tab</Navigator>)
-  const pushed = tab.push<string>((close) => (
-    <button type="button" onClick={() => close('done')}>
-      Done
-    </button>
-  ))
-  await expect.element(page.getByRole('button', { name: 'Done' })).toBeVisible()
-  const over = navigator.push(() => 'Over the tabs')
-  const { top } = navigator
+  const Opener = () => {
+    const nearest = useNavigator()
+    return (
+      <button type="button" onClick={() => void nearest.push(() => 'Over the tabs')}>
+        Open
+      </button>
+    )
+  }
+  showFirst(
+    <Navigator navigator={tab}>
+      <Opener />
+    </Navigator>,
+  )
+  await userEvent.click(page.getByRole('button', { name: 'Open' }))
+  expect([navigator.routes.length, tab.routes.length]).toEqual([2, 1])
+  const within = tab.push(() => 'In the tab')
+  await expect.poll(depth).toBe(2)
   showFirst('No tabs')
-  await expect.poll(() => navigator.routes).toHaveLength(3)
-  expect(navigator.top).toBe(top)
-  await navigator.goBack()
-  await over
-  await userEvent.click(page.getByRole('button', { name: 'Done' }))
-  expect(await pushed).toBe('done')
-  await expect.poll(depth).toBe(0)
+  expect(await within).toBe(null)
+  await expect.poll(depth).toBe(1)
 })

@@ -20,14 +20,15 @@ import { shrinkingOf } from './container/frame.ts'
 import { CoveredScope, useIsCovered } from './covered.ts'
 import { takeEscape } from './escape-key.ts'
 import type { Route } from './route.ts'
-import { RouteContext, routeLayers } from './route-context.ts'
+import { RouteContext, type RoutePlace, routeLayers } from './route-context.ts'
 import { followCover } from './sheet-cover.ts'
 import { dropStrayPresses } from './stray-presses.ts'
 import './navigator.css'
 
 /**
  * Shows a page, which is inside, and whatever the navigator has opened over it. Only what lies on top can be used. The
- * browser's way back leads back here too.
+ * browser's way back leads back here too. On a phone, one within another only keeps what it had open in a wider window:
+ * its first page then counts as the page around, and what that opens covers everything.
  */
 export function Navigator({
   navigator,
@@ -39,7 +40,8 @@ export function Navigator({
   const routes = useSyncExternalStore(navigator.follow, () => navigator.routes)
   const isMobile = useIsMobileView()
   useLayoutEffect(() => navigator.setIsMobile(isMobile), [navigator, isMobile])
-  useWayBack(navigator)
+  const around = use(RouteContext)
+  useWayBack(navigator, around?.route)
   const isCovered = useIsCovered()
   const topPage = routes.findLastIndex(({ kind, isLeaving }) => kind === 'page' && !isLeaving)
   const topModal = routes.findLastIndex(({ isModal, isLeaving }) => isModal && !isLeaving)
@@ -52,6 +54,7 @@ export function Navigator({
           isTop={index >= topModal && !route.isLeaving}
           isLeaving={route.isLeaving}
           above={routes[index + 1]}
+          countsAs={isMobile && routes.length === 1 ? around : undefined}
         >
           <CoveredScope value={isCovered || index < topPage}>
             {index === 0 ? children : route.content}
@@ -63,21 +66,13 @@ export function Navigator({
 }
 
 /** Adds the steps back to those of the page around, or else lets the browser and the keyboard take them. */
-function useWayBack(navigator: BaseNavigator) {
-  const around = use(RouteContext)?.route
+function useWayBack(navigator: BaseNavigator, around: Route | undefined) {
   const isActive = useIsPageActive()
-  const heir = useRef<Route>(undefined)
-  useEffect(() => (around ? undefined : takeEscape(navigator)), [navigator, around])
+  useEffect(() => (around ? () => navigator.clear() : takeEscape(navigator)), [navigator, around])
   useEffect(() => {
     if (!around) return followHistory(navigator)
-    heir.current = isActive ? around : undefined
     return isActive ? around.nest(navigator) : undefined
   }, [navigator, around, isActive])
-  useEffect(() => {
-    if (!around) return
-    // When the window gets too narrow for tabs, what is open in the one in use stays open.
-    return () => navigator.clear(around.isLeaving ? undefined : heir.current)
-  }, [navigator, around])
 }
 
 interface LayerProps {
@@ -85,17 +80,20 @@ interface LayerProps {
   isTop: boolean
   isLeaving: boolean
   above: Route | undefined
+  countsAs: RoutePlace | undefined
   children: ReactNode
 }
 
-function Layer({ route, isTop, isLeaving, above, children }: LayerProps) {
+function Layer({ route, isTop, isLeaving, above, countsAs, children }: LayerProps) {
   const layer = useRef<HTMLDivElement>(null)
   const panel = useRef<HTMLDivElement>(null)
-  const place = useMemo(() => ({ route, isLeaving, panel }), [route, isLeaving])
+  const own = useMemo(() => ({ route, isLeaving, panel }), [route, isLeaving])
+  const place = countsAs ?? own
+  const counted = countsAs?.route ?? route
   useFocus(layer, panel, isTop)
   useRecession(layer, route.kind === 'page' ? above : undefined)
   useKeyboardInsetHold(layer, isTop || route.kind !== 'page')
-  useEffect(() => void routeLayers.set(layer.current!, route), [route])
+  useEffect(() => void routeLayers.set(layer.current!, counted), [counted])
   useEffect(() => followCover(route), [route])
   useLayoutEffect(() => {
     // A first page has none, and a menu knows its own presses and keys.

@@ -3,7 +3,7 @@ import type { BaseNavigator } from './base-navigator.tsx'
 import type { Route } from './route.ts'
 
 /** Where something is shown. */
-interface RoutePlace {
+export interface RoutePlace {
   readonly route: Route
   readonly isLeaving: boolean
   /** What holds the view of the route. It has the keyboard at first. */

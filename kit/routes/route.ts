@@ -14,7 +14,7 @@ let made = 0
 export class Route {
   readonly id = made++
   readonly kind: RouteKind
-  navigator: BaseNavigator
+  readonly navigator: BaseNavigator
   /** The view, and what is drawn around it. */
   content: ReactNode = null
   /** 0 outside and 1 in place. What is drawn around the view moves it. */

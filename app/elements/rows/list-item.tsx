@@ -35,16 +35,17 @@ type Words = Pick<ListItemProps, 'leading' | 'title' | 'subtitle'>
 /** Leads to a page. */
 function OpenItem({ page, trailing, ...words }: Words & { page: View; trailing?: ReactNode }) {
   const navigator = useNavigator()
+  const isMobile = useIsMobileView()
+  const extend = () => void showExtend(navigator, page, { asPage: true, allowDragBack: true })
+  // The same row in any window, so that it keeps the focus.
   const row = (open: () => void) => (
     <ListItem
       {...words}
       trailing={trailing || <GlyphIcon glyph={Glyphs.chevron} size={20} />}
-      onTap={open}
+      onTap={isMobile ? open : extend}
     />
   )
-  if (useIsMobileView())
-    return <OpenContainer transition="push" closedBuilder={row} openBuilder={page} />
-  return row(() => void showExtend(navigator, page, { asPage: true, allowDragBack: true }))
+  return <OpenContainer transition="push" closedBuilder={row} openBuilder={page} />
 }
 
 /** Shows a choice, and lets the person choose otherwise. */

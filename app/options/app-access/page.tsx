@@ -8,7 +8,6 @@ import { glyphPolyline } from '../../../kit/glyphs/glyph-shapes.ts'
 import { Glyphs } from '../../../kit/glyphs/glyphs.ts'
 import { whenNothingAnimates } from '../../../kit/motion/when-nothing-animates.ts'
 import { PopGuard } from '../../../kit/routes/pop-guard.tsx'
-import { useRoute } from '../../../kit/routes/route-context.ts'
 import { useRouteSettled } from '../../../kit/routes/use-route-settled.ts'
 import { FloatingFootBar } from '../../../kit/shell/bars/floating-foot-bar.tsx'
 import type { IconButtonData } from '../../../kit/shell/bars/icon-button-data.ts'
@@ -58,14 +57,13 @@ export function AccessView() {
 
 function useVisit(): void {
   const { notifier } = useContainer()
-  const { route } = useRoute()
   const isSettled = useRouteSettled()
   const [arrival] = useState(() => Promise.withResolvers<void>())
   useLayoutEffect(() => {
     const visit = notifier(accessVisitProvider)
-    visit.begin(route)
+    visit.begin()
     void visit.load(arrival.promise)
-  }, [notifier, route, arrival])
+  }, [notifier, arrival])
   useEffect(() => {
     // Until the first load the spinner turns.
     const besides = notifier(accessVisitProvider).state.isLoaded ? 0 : 1

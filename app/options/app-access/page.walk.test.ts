@@ -31,8 +31,11 @@ test('a person keeps an app out, and from the restart on it goes past the line',
   await app.seesNo('Notes')
   await app.press('Select all')
   await app.sees('1 selected')
-  // A phone that is turned upright shows the page anew, with what is not saved yet.
+  // A phone that is turned upright keeps the search, and what is not saved yet.
   await page.setViewportSize({ width: 420, height: 860 })
+  await page.getByRole('navigation').waitFor({ state: 'hidden' })
+  expect(await page.getByRole('searchbox').inputValue()).toBe('fetch')
+  await app.back()
   await app.sees('Notes')
   await app.sees('1 selected')
   await app.back()

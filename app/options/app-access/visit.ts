@@ -1,4 +1,3 @@
-import type { Route } from '../../../kit/routes/route.ts'
 import { MessageException } from '../../common/exceptions.ts'
 import { logFailure } from '../../common/log/log.ts'
 import { dialogsProvider } from '../../elements/messages/dialogs.ts'
@@ -25,8 +24,6 @@ interface AccessVisitState {
 
 /** One visit to the page: all that waits for the machine, the clipboard or the person. */
 export class AccessVisit extends Notifier<AccessVisitState> {
-  #route: Route | undefined
-
   protected override build(): AccessVisitState {
     let { mode } = this.#choice.state
     this.listen(accessControlStateProvider, () => {
@@ -37,13 +34,9 @@ export class AccessVisit extends Notifier<AccessVisitState> {
     return { pinned: currentList(this.#choice.state), isGranted: true, isLoaded, failure: null }
   }
 
-  /**
-   * The page may be opened again while that of the last visit is still leaving. In the same route it is only drawn anew,
-   * as when a phone is turned upright, and what was chosen stays.
-   */
-  begin(route: Route): void {
-    if (route !== this.#route) this.#choice.discard()
-    this.#route = route
+  /** The page may be opened again while that of the last visit is still leaving. */
+  begin(): void {
+    this.#choice.discard()
     this.search('')
   }
 
