@@ -1,4 +1,3 @@
-import { reportFailure } from '../account/failure.ts'
 import { platformAccountProvider, sessionProvider } from '../account/session/signed-in.ts'
 import type { PlatformApi } from '../platform/api.ts'
 import { endedSession, PlatformApiException } from '../platform/api-exception.ts'
@@ -6,6 +5,7 @@ import { platformApiProvider } from '../platform/api-provider.ts'
 import { Notifier } from '../state/container/notifier.ts'
 import { derive, provide } from '../state/container/provide.ts'
 import { currentAppLocalizations } from '../texts/app-localizations.ts'
+import { reportFailure } from '../texts/report-failure.ts'
 import {
   type AgentApplication,
   agentApply,

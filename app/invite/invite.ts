@@ -1,7 +1,7 @@
-import { reportFailure } from '../account/failure.ts'
 import { platformAccountProvider, sessionProvider } from '../account/session/signed-in.ts'
 import { Notifier } from '../state/container/notifier.ts'
 import { provide } from '../state/container/provide.ts'
+import { reportFailure } from '../texts/report-failure.ts'
 import type { PlatformInviteOverview } from './records.ts'
 import { platformInviteRewardSourceProvider } from './source.ts'
 

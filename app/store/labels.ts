@@ -1,8 +1,8 @@
 import type { AppLocalizations, PlainTextKey } from '../texts/app-localizations.ts'
 import { planPeriodLabel } from '../texts/labels.ts'
-import type { OrderStatus } from './order.ts'
-import type { PlatformPlanPeriod } from './period.ts'
-import type { PlatformPlan } from './plan.ts'
+import type { OrderStatus } from './records/order.ts'
+import type { PlatformPlanPeriod } from './records/period.ts'
+import type { PlatformPlan } from './records/plan.ts'
 
 /** "Premium · Yearly". */
 export const offerLabel = (

@@ -5,8 +5,8 @@ import { Notifier } from '../state/container/notifier.ts'
 import { provide } from '../state/container/provide.ts'
 import { appFocusedProvider, appVisibleProvider } from '../state/global-state.ts'
 import { currentPageLabelProvider } from '../state/view/navigation.ts'
-import { isUnfinished, orders, type PlatformOrder } from './order.ts'
 import { platformPlansProvider } from './plans.ts'
+import { isUnfinished, orders, type PlatformOrder } from './records/order.ts'
 
 /**
  * The unfinished order that no payment page follows. It may be activated at any time, and who then still sees their old

@@ -2,7 +2,7 @@ import { platformAccountProvider } from '../account/session/signed-in.ts'
 import { platformApiProvider } from '../platform/api-provider.ts'
 import { AsyncNotifier } from '../state/container/async-notifier.ts'
 import { derive, provide } from '../state/container/provide.ts'
-import { type PlatformPlan, plans } from './plan.ts'
+import { type PlatformPlan, plans } from './records/plan.ts'
 
 /** Changes when somebody else is signed in, and not with every renewal of their account. */
 export const customerProvider = derive(

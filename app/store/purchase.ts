@@ -6,8 +6,9 @@ import { platformApiProvider } from '../platform/api-provider.ts'
 import { Notifier } from '../state/container/notifier.ts'
 import { provide } from '../state/container/provide.ts'
 import { currentAppLocalizations } from '../texts/app-localizations.ts'
-import { checkout, type PlatformCheckout } from './checkout.ts'
 import { leftOrderProvider } from './left-order.ts'
+import { customerProvider } from './plans.ts'
+import { checkout, type PlatformCheckout } from './records/checkout.ts'
 import {
   cancelOrder,
   createOrder,
@@ -17,10 +18,9 @@ import {
   orderStatus,
   orders,
   type PlatformOrder,
-} from './order.ts'
-import { type PlatformPaymentMethod, paymentMethods } from './payment-method.ts'
-import { customerProvider } from './plans.ts'
-import { type PlatformOrderQuote, previewOrder, type Wish } from './quote.ts'
+} from './records/order.ts'
+import { type PlatformPaymentMethod, paymentMethods } from './records/payment-method.ts'
+import { type PlatformOrderQuote, previewOrder, type Wish } from './records/quote.ts'
 
 /** Orders and pays in the name of whoever is signed in. Each method fails as the service does, and for a guest. */
 export class PlatformPurchase extends Notifier<void> {

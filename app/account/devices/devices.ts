@@ -8,7 +8,7 @@ import {
 } from '../../platform/operations/devices.ts'
 import { Notifier } from '../../state/container/notifier.ts'
 import { provide } from '../../state/container/provide.ts'
-import { reportFailure } from '../failure.ts'
+import { reportFailure } from '../../texts/report-failure.ts'
 import { platformAccountProvider, sessionProvider } from '../session/signed-in.ts'
 
 export interface PlatformDevicesState {

@@ -15,7 +15,7 @@ import { PlatformAuthSession, sendEmailCode } from '../../platform/operations/si
 import { Notifier } from '../../state/container/notifier.ts'
 import { family, provide } from '../../state/container/provide.ts'
 import { currentAppLocalizations } from '../../texts/app-localizations.ts'
-import { reportFailure } from '../failure.ts'
+import { reportFailure } from '../../texts/report-failure.ts'
 import { platformAccountProvider } from '../session/signed-in.ts'
 import { error } from '../session/state.ts'
 import { platformInviteStoreProvider } from '../sign-in/invite-store.ts'

@@ -17,8 +17,8 @@ import { family } from '../../state/container/provide.ts'
 import { NotifierProvider } from '../../state/container/provider.ts'
 import type { Scope } from '../../state/container/scope.ts'
 import { currentAppLocalizations } from '../../texts/app-localizations.ts'
+import { reportFailure } from '../../texts/report-failure.ts'
 import { platformDevicesProvider } from '../devices/devices.ts'
-import { reportFailure } from '../failure.ts'
 import { platformAccountProvider } from '../session/signed-in.ts'
 
 export interface QrApprovalState {

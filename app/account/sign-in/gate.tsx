@@ -8,7 +8,9 @@ import { platformAccountProvider } from '../session/signed-in.ts'
 
 type Reach = Pick<Access, 'read'>
 
-const PlatformLoginPage = lazyPage(async () => (await import('./login-page.tsx')).PlatformLoginPage)
+const PlatformLoginPage = lazyPage(
+  async () => (await import('./password/page.tsx')).PlatformLoginPage,
+)
 
 /** Gives whether the person is signed in. Whoever isn't gets the page for that first. */
 export async function ensurePlatformLogin(

@@ -1,7 +1,7 @@
-import { reportFailure } from '../../account/failure.ts'
 import { Notifier } from '../../state/container/notifier.ts'
 import { family, provide } from '../../state/container/provide.ts'
 import type { Scope } from '../../state/container/scope.ts'
+import { reportFailure } from '../../texts/report-failure.ts'
 import { type PlatformAgent, platformAgentProvider } from '../agent.ts'
 import type { AgentApplication } from '../operations.ts'
 import { isAgentSlugWellFormed, type PlatformAgentSlugCheck } from '../records/slug.ts'

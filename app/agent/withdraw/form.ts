@@ -1,7 +1,7 @@
-import { reportFailure } from '../../account/failure.ts'
 import { Notifier } from '../../state/container/notifier.ts'
 import { family, provide } from '../../state/container/provide.ts'
 import { currentAppLocalizations } from '../../texts/app-localizations.ts'
+import { reportFailure } from '../../texts/report-failure.ts'
 import { isRefusal, type PlatformAgent, platformAgentProvider } from '../agent.ts'
 import { emptyBalance, type PlatformAgentOverview } from '../records/overview.ts'
 import { estimateAgentWithdrawal, parseAgentYuan } from './money.ts'

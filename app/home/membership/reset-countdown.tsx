@@ -1,6 +1,6 @@
 import { useRef, useState } from 'react'
 import { platformAccountProvider } from '../../account/session/signed-in.ts'
-import { useActivePolling } from '../../elements/pages/active-polling.ts'
+import { useActivePolling } from '../../elements/polling/active-polling.ts'
 import { useContainer } from '../../state/container/use-provider.ts'
 
 /** The service takes a moment to count from zero again, in milliseconds. */

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { currentAppLocalizations } from '../../texts/app-localizations.ts'
-import { PlatformOrderQuote } from '../quote.ts'
+import { PlatformOrderQuote } from '../records/quote.ts'
 import { bottomLine, breakdown, type Standing } from './amounts.ts'
 
 const texts = currentAppLocalizations.value

@@ -1,6 +1,6 @@
 import type { AppLocalizations } from '../../texts/app-localizations.ts'
-import { formatStoreOrderPrice } from '../money.ts'
-import { original, type PlatformOrderQuote, planCredit } from '../quote.ts'
+import { formatStoreOrderPrice } from '../records/money.ts'
+import { original, type PlatformOrderQuote, planCredit } from '../records/quote.ts'
 
 /** How it stands with the money: only `quoted`, ordered and `unpaid`, `paid`, or `void` because nothing is owed any more. */
 export type Standing = 'quoted' | 'unpaid' | 'paid' | 'void'

@@ -2,7 +2,7 @@ import { expect, onTestFinished, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { showPage } from '../../account/testing/show-page.tsx'
 import { appVisibleProvider } from '../../state/global-state.ts'
-import { PlatformOrder } from '../order.ts'
+import { PlatformOrder } from '../records/order.ts'
 import { StoreOrderCountdown } from './countdown.tsx'
 
 test('it reads the clock after a pause, and tells its end once', async () => {

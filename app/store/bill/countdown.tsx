@@ -1,7 +1,7 @@
 import { useRef, useState } from 'react'
-import { useActivePolling } from '../../elements/pages/active-polling.ts'
+import { useActivePolling } from '../../elements/polling/active-polling.ts'
 import { useAppLocalizations } from '../../texts/use-app-localizations.ts'
-import { type PlatformOrder, paymentDeadline, paymentSecondsRemaining } from '../order.ts'
+import { type PlatformOrder, paymentDeadline, paymentSecondsRemaining } from '../records/order.ts'
 import './countdown.css'
 
 interface StoreOrderCountdownProps {

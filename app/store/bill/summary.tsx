@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
 import { useAppLocalizations } from '../../texts/use-app-localizations.ts'
-import { formatStoreOrderPrice } from '../money.ts'
-import type { PlatformOrderQuote } from '../quote.ts'
+import { formatStoreOrderPrice } from '../records/money.ts'
+import type { PlatformOrderQuote } from '../records/quote.ts'
 import { bottomLine, breakdown, type Standing } from './amounts.ts'
 import { PaymentDetail } from './detail.tsx'
 

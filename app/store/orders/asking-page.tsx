@@ -1,4 +1,5 @@
 import { type ReactNode, useState } from 'react'
+import { useSameAccount } from '../../account/session/use-same-account.ts'
 import { InlineMessage } from '../../elements/messages/inline-message.tsx'
 import { Scaffold } from '../../elements/pages/scaffold.tsx'
 import { load } from '../../state/container/provide.ts'
@@ -8,7 +9,6 @@ import { userFacingErrorMessage } from '../../texts/user-facing-error-message.ts
 import { StorePaymentBody } from '../bill/body.tsx'
 import { StorePaymentButton } from '../bill/button.tsx'
 import { type PlatformPurchase, platformPurchaseProvider } from '../purchase.ts'
-import { useSameAccount } from '../use-same-account.ts'
 import { Waiting } from '../waiting.tsx'
 
 interface AskingPageProps<Answer> {

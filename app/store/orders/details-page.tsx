@@ -7,7 +7,7 @@ import { StoreOrderCountdown } from '../bill/countdown.tsx'
 import { OrderNumber, PaymentDate, PaymentDetail } from '../bill/detail.tsx'
 import { StorePaymentSummary } from '../bill/summary.tsx'
 import { orderStatusLabel, storeOperationLabel } from '../labels.ts'
-import type { PlatformOrder } from '../order.ts'
+import type { PlatformOrder } from '../records/order.ts'
 import { AskingPage } from './asking-page.tsx'
 
 export function StoreOrderDetailsPage({ tradeNo }: { tradeNo: string }) {

@@ -9,9 +9,9 @@ import {
   orderStatusLabel,
   storeOperationLabel,
 } from '../labels.ts'
-import { formatStoreOrderPrice } from '../money.ts'
-import { isUnfinished, type PlatformOrder } from '../order.ts'
 import { StorePaymentPage } from '../payment/page.tsx'
+import { formatStoreOrderPrice } from '../records/money.ts'
+import { isUnfinished, type PlatformOrder } from '../records/order.ts'
 import { AskingPage } from './asking-page.tsx'
 import { StoreOrderDetailsPage } from './details-page.tsx'
 import './history-page.css'

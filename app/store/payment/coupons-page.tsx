@@ -2,6 +2,7 @@ import { type FormEvent, useState } from 'react'
 import { SelectionCheck } from '../../../kit/controls/selection-mark.tsx'
 import { TextField } from '../../../kit/input/text-field.tsx'
 import { platformAccountProvider } from '../../account/session/signed-in.ts'
+import { useSameAccount } from '../../account/session/use-same-account.ts'
 import { Scaffold } from '../../elements/pages/scaffold.tsx'
 import { SimpleSection } from '../../elements/pages/section.tsx'
 import { ListItem } from '../../elements/rows/list-item.tsx'
@@ -11,8 +12,7 @@ import { userFacingErrorMessage } from '../../texts/user-facing-error-message.ts
 import { StorePaymentBody } from '../bill/body.tsx'
 import { StorePaymentButton } from '../bill/button.tsx'
 import { platformPurchaseProvider } from '../purchase.ts'
-import type { Wish } from '../quote.ts'
-import { useSameAccount } from '../use-same-account.ts'
+import type { Wish } from '../records/quote.ts'
 
 export interface CouponChoice {
   /** Null for no coupon. */

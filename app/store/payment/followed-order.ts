@@ -5,9 +5,9 @@ import { appFocusedProvider, appVisibleProvider } from '../../state/global-state
 import { deviceProvider } from '../../state/machine/device.ts'
 import { currentAppLocalizations } from '../../texts/app-localizations.ts'
 import { leftOrderProvider } from '../left-order.ts'
-import type { OrderStatus } from '../order.ts'
 import { platformPlansProvider } from '../plans.ts'
 import { type PlatformPurchase, platformPurchaseProvider } from '../purchase.ts'
+import type { OrderStatus } from '../records/order.ts'
 import { Polling } from './polling.ts'
 import { isOpen, isUnpaid, opening, type PaymentState, paymentUri, selectMethod } from './state.ts'
 

@@ -1,7 +1,7 @@
-import { checkoutCode, checkoutUri, type PlatformCheckout } from '../checkout.ts'
-import { type PlatformOrder, paymentSecondsRemaining } from '../order.ts'
-import { handlingFeeInCents, type PlatformPaymentMethod } from '../payment-method.ts'
-import type { PlatformOrderQuote } from '../quote.ts'
+import { checkoutCode, checkoutUri, type PlatformCheckout } from '../records/checkout.ts'
+import { type PlatformOrder, paymentSecondsRemaining } from '../records/order.ts'
+import { handlingFeeInCents, type PlatformPaymentMethod } from '../records/payment-method.ts'
+import type { PlatformOrderQuote } from '../records/quote.ts'
 
 export type PaymentStage =
   /** There is no order yet. */

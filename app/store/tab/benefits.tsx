@@ -1,6 +1,6 @@
 import type { PlainTextKey } from '../../texts/app-localizations.ts'
 import { useAppLocalizations } from '../../texts/use-app-localizations.ts'
-import type { PlatformPlan } from '../plan.ts'
+import type { PlatformPlan } from '../records/plan.ts'
 import './benefits.css'
 
 /** What a plan gives: in three figures where it has them, or else in its own words. */

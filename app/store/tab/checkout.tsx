@@ -3,7 +3,7 @@ import { simpleAccountProvider } from '../../account/plan/presentation.ts'
 import { useProvider } from '../../state/container/use-provider.ts'
 import { planPeriodLabel } from '../../texts/labels.ts'
 import { useAppLocalizations } from '../../texts/use-app-localizations.ts'
-import { formatPlatformPrice } from '../money.ts'
+import { formatPlatformPrice } from '../records/money.ts'
 import type { StoreOffer } from './offers.ts'
 import './checkout.css'
 

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { JsonObject } from '../../common/records/json.ts'
-import { PlatformPlan } from '../plan.ts'
+import { PlatformPlan } from '../records/plan.ts'
 import { bestValue, chosenOffer, longerIsCheaper, tiersOf } from './offers.ts'
 
 const restricting = (...keys: string[]) => ({

@@ -1,6 +1,6 @@
 import { sameContent } from '../../common/records/same-content.ts'
-import { monthsOf, type PlatformPlanPeriod } from '../period.ts'
-import type { PlatformPlan } from '../plan.ts'
+import { monthsOf, type PlatformPlanPeriod } from '../records/period.ts'
+import type { PlatformPlan } from '../records/plan.ts'
 
 /** A plan for one of the periods that it has a price for. */
 export interface StoreOffer {

@@ -3,7 +3,7 @@ import { page } from 'vitest/browser'
 import { showPage } from '../../account/testing/show-page.tsx'
 import type { JsonObject } from '../../common/records/json.ts'
 import { storePlanRequestProvider } from '../open-store.tsx'
-import { PlatformPlan } from '../plan.ts'
+import { PlatformPlan } from '../records/plan.ts'
 import { PlanList } from './plan-list.tsx'
 
 const told: JsonObject[] = [

@@ -6,7 +6,7 @@ import { useContainer, useProvider } from '../../state/container/use-provider.ts
 import { useAppLocalizations } from '../../texts/use-app-localizations.ts'
 import { storePlanRequestProvider } from '../open-store.tsx'
 import type { Purchase } from '../payment/flow.ts'
-import type { PlatformPlan } from '../plan.ts'
+import type { PlatformPlan } from '../records/plan.ts'
 import { StorePlanBenefits } from './benefits.tsx'
 import { StoreCheckout } from './checkout.tsx'
 import {

@@ -1,6 +1,6 @@
-import { anyJson, bigint, listOf, number, string, type ValueOf } from '../common/records/kind.ts'
-import { record, snakeCase } from '../common/records/record.ts'
-import type { PlatformApi } from '../platform/api.ts'
+import { anyJson, bigint, listOf, number, string, type ValueOf } from '../../common/records/kind.ts'
+import { record, snakeCase } from '../../common/records/record.ts'
+import type { PlatformApi } from '../../platform/api.ts'
 import { cents, percentOf, roundCents } from './money.ts'
 
 /** `Number` alone also finds a fee in "" and in "0x10". */

@@ -1,6 +1,6 @@
-import { anyJson, integer, type ValueOf } from '../common/records/kind.ts'
-import { record } from '../common/records/record.ts'
-import type { PlatformApi } from '../platform/api.ts'
+import { anyJson, integer, type ValueOf } from '../../common/records/kind.ts'
+import { record } from '../../common/records/record.ts'
+import type { PlatformApi } from '../../platform/api.ts'
 
 /** How an order is to be paid: by a code (type 0), at a link (1), or not any more (-1). Never to be logged. */
 export const PlatformCheckout = record({ type: integer, data: anyJson })

@@ -1,4 +1,4 @@
-import type { PlainTextKey } from '../../texts/app-localizations.ts'
+import type { PlainTextKey } from '../../../texts/app-localizations.ts'
 
 /** What a person types to register, or to reset their password. */
 export interface AuthEntries {

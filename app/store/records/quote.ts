@@ -1,8 +1,8 @@
-import type { JsonObject } from '../common/records/json.ts'
-import { integer, string, type ValueOf } from '../common/records/kind.ts'
-import { record, snakeCase } from '../common/records/record.ts'
-import { sameContent } from '../common/records/same-content.ts'
-import type { PlatformApi } from '../platform/api.ts'
+import type { JsonObject } from '../../common/records/json.ts'
+import { integer, string, type ValueOf } from '../../common/records/kind.ts'
+import { record, snakeCase } from '../../common/records/record.ts'
+import { sameContent } from '../../common/records/same-content.ts'
+import type { PlatformApi } from '../../platform/api.ts'
 import { cents } from './money.ts'
 import { type PlatformPlanPeriod, priceKey } from './period.ts'
 

@@ -1,4 +1,4 @@
-import { isObject, type Json } from '../common/records/json.ts'
+import { isObject, type Json } from '../../common/records/json.ts'
 import {
   anyJson,
   bigint,
@@ -8,9 +8,9 @@ import {
   number,
   string,
   type ValueOf,
-} from '../common/records/kind.ts'
-import { record, snakeCase } from '../common/records/record.ts'
-import type { PlatformApi } from '../platform/api.ts'
+} from '../../common/records/kind.ts'
+import { record, snakeCase } from '../../common/records/record.ts'
+import type { PlatformApi } from '../../platform/api.ts'
 import { parsePlanBenefits } from './benefits.ts'
 import { roundCents } from './money.ts'
 import { PlatformPlanPeriod, priceKey } from './period.ts'

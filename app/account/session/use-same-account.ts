@@ -1,6 +1,6 @@
 import { useState } from 'react'
-import { platformAccountProvider } from '../account/session/signed-in.ts'
-import { useProvider } from '../state/container/use-provider.ts'
+import { useProvider } from '../../state/container/use-provider.ts'
+import { platformAccountProvider } from './signed-in.ts'
 
 /** Whether the person is still signed in as they were when the page was opened. */
 export function useSameAccount(): boolean {

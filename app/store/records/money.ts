@@ -1,4 +1,4 @@
-import { integer, UnreadableError } from '../common/records/kind.ts'
+import { integer, UnreadableError } from '../../common/records/kind.ts'
 
 /** An amount in hundredths of a yuan. One too large to be counted exactly is not read at all. */
 export const cents = integer.through(

@@ -1,13 +1,13 @@
-import { stringifyJson } from '../../common/records/json.ts'
-import { anyJson, soundListOf, string, type ValueOf } from '../../common/records/kind.ts'
-import { record } from '../../common/records/record.ts'
-import { SerialTaskScheduler } from '../../common/tasks/serial-task-scheduler.ts'
-import { platformConfigProvider } from '../../platform/config/load.ts'
-import { migratePlatformCredential, platformCredentialKey } from '../../platform/credentials.ts'
-import { Notifier } from '../../state/container/notifier.ts'
-import { provide } from '../../state/container/provide.ts'
-import { deviceProvider } from '../../state/machine/device.ts'
-import { accountKeys, readKept } from '../session/token-keys.ts'
+import { stringifyJson } from '../../../common/records/json.ts'
+import { anyJson, soundListOf, string, type ValueOf } from '../../../common/records/kind.ts'
+import { record } from '../../../common/records/record.ts'
+import { SerialTaskScheduler } from '../../../common/tasks/serial-task-scheduler.ts'
+import { platformConfigProvider } from '../../../platform/config/load.ts'
+import { migratePlatformCredential, platformCredentialKey } from '../../../platform/credentials.ts'
+import { Notifier } from '../../../state/container/notifier.ts'
+import { provide } from '../../../state/container/provide.ts'
+import { deviceProvider } from '../../../state/machine/device.ts'
+import { accountKeys, readKept } from '../../session/token-keys.ts'
 
 /** With what a person has signed in on this device. */
 const SavedPlatformLogin = record(

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { formatStoreOrderDate } from './labels.ts'
+import { formatStoreOrderDate } from '../labels.ts'
 import { formatPlatformPrice, formatStoreOrderPrice, percentOf, shareOf } from './money.ts'
 
 test.for([

@@ -1,4 +1,4 @@
-import { oneOf, type ValueOf } from '../common/records/kind.ts'
+import { oneOf, type ValueOf } from '../../common/records/kind.ts'
 
 /** What a plan is bought for. A traffic reset is no length of time, but is bought like one. */
 export const PlatformPlanPeriod = oneOf({

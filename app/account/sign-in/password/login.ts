@@ -1,11 +1,11 @@
-import { logFailure } from '../../common/log/log.ts'
-import { Notifier } from '../../state/container/notifier.ts'
-import { family, provide } from '../../state/container/provide.ts'
-import { currentAppLocalizations } from '../../texts/app-localizations.ts'
-import { platformAccountProvider } from '../session/signed-in.ts'
-import { error } from '../session/state.ts'
+import { logFailure } from '../../../common/log/log.ts'
+import { Notifier } from '../../../state/container/notifier.ts'
+import { family, provide } from '../../../state/container/provide.ts'
+import { currentAppLocalizations } from '../../../texts/app-localizations.ts'
+import { platformAccountProvider } from '../../session/signed-in.ts'
+import { error } from '../../session/state.ts'
+import { runAuthSubmission } from '../submission.ts'
 import { isOf, platformLoginStoreProvider, type SavedPlatformLogin } from './login-store.ts'
-import { runAuthSubmission } from './submission.ts'
 
 export interface PasswordLoginState {
   readonly email: string

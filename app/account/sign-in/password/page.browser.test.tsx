@@ -1,14 +1,14 @@
 import { expect, test } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
-import type { Device } from '../../../device/device.ts'
-import { showScreen } from '../../elements/testing/show-screen.tsx'
-import { decodePlatformConfig } from '../../platform/config/config.ts'
-import { platformConfigProvider } from '../../platform/config/load.ts'
-import { profilesProvider } from '../../profiles/profiles.ts'
-import { override, StateContainer } from '../../state/container/container.ts'
-import { deviceProvider } from '../../state/machine/device.ts'
-import { PlatformLoginPage } from './login-page.tsx'
+import type { Device } from '../../../../device/device.ts'
+import { showScreen } from '../../../elements/testing/show-screen.tsx'
+import { decodePlatformConfig } from '../../../platform/config/config.ts'
+import { platformConfigProvider } from '../../../platform/config/load.ts'
+import { profilesProvider } from '../../../profiles/profiles.ts'
+import { override, StateContainer } from '../../../state/container/container.ts'
+import { deviceProvider } from '../../../state/machine/device.ts'
 import { platformLoginStoreProvider } from './login-store.ts'
+import { PlatformLoginPage } from './page.tsx'
 
 const config = decodePlatformConfig(
   JSON.stringify({

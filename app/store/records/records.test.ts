@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { JsonObject } from '../common/records/json.ts'
+import type { JsonObject } from '../../common/records/json.ts'
 import { parsePlanBenefits } from './benefits.ts'
 import { checkoutCode, checkoutUri, isUsable } from './checkout.ts'
 import { PlatformOrder, paymentSecondsRemaining } from './order.ts'

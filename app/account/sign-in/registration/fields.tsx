@@ -1,15 +1,19 @@
 import { type FormEvent, useId, useRef } from 'react'
-import { FilledButton, TextButton } from '../../../kit/controls/button.tsx'
-import { Card } from '../../../kit/controls/card.tsx'
-import { Checkbox } from '../../../kit/controls/checkbox.tsx'
-import { GlyphIcon } from '../../../kit/glyphs/glyph-icon.tsx'
-import { Glyphs } from '../../../kit/glyphs/glyphs.ts'
-import { useNavigator } from '../../../kit/routes/route-context.ts'
-import { AppGlyphs } from '../../elements/app-glyphs.ts'
-import { InlineMessage } from '../../elements/messages/inline-message.tsx'
-import { useAppLocalizations } from '../../texts/use-app-localizations.ts'
-import { showPlatformLegalSheet } from '../../web/legal-sheet.tsx'
-import { AccountGlyphs } from '../glyphs.ts'
+import { FilledButton, TextButton } from '../../../../kit/controls/button.tsx'
+import { Card } from '../../../../kit/controls/card.tsx'
+import { Checkbox } from '../../../../kit/controls/checkbox.tsx'
+import { GlyphIcon } from '../../../../kit/glyphs/glyph-icon.tsx'
+import { Glyphs } from '../../../../kit/glyphs/glyphs.ts'
+import { useNavigator } from '../../../../kit/routes/route-context.ts'
+import { AppGlyphs } from '../../../elements/app-glyphs.ts'
+import { InlineMessage } from '../../../elements/messages/inline-message.tsx'
+import { useAppLocalizations } from '../../../texts/use-app-localizations.ts'
+import { showPlatformLegalSheet } from '../../../web/legal-sheet.tsx'
+import { AccountGlyphs } from '../../glyphs.ts'
+import { PlatformEmailField } from '../fields/email-field.tsx'
+import { EmailCodeField, focusField, PlatformAuthField } from '../fields/field.tsx'
+import { platformAuthButtonStyle } from '../frame.tsx'
+import type { AuthEntries } from './entries.ts'
 import {
   AuthForm,
   type AuthFormState,
@@ -17,12 +21,8 @@ import {
   inviteFromLink,
   needsCode,
   needsWeb,
-} from './auth-form.ts'
-import { PlatformEmailField } from './email-field.tsx'
-import type { AuthEntries } from './entries.ts'
-import { EmailCodeField, focusField, PlatformAuthField } from './field.tsx'
-import { platformAuthButtonStyle } from './frame.tsx'
-import './auth-fields.css'
+} from './form.ts'
+import './fields.css'
 
 interface FieldsProps {
   state: AuthFormState
