@@ -1,5 +1,7 @@
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { cdp, page, userEvent } from 'vitest/browser'
+import { inTab } from '../gestures/testing/hand.ts'
+import { frames } from '../testing/frames.ts'
 import { show } from '../testing/show.tsx'
 import { BannerHost } from './banner-host.tsx'
 import { BannerQueue } from './banner-queue.ts'
@@ -25,16 +27,14 @@ const top = () => banner().element().getBoundingClientRect().top
  * have times of their own, as the speed of the drag would else be that of the machine.
  */
 async function drag(...steps: number[]): Promise<() => Promise<unknown>> {
-  const frame = window.frameElement!.getBoundingClientRect()
   const { left, top, width, height } = banner().element().getBoundingClientRect()
-  const x = frame.left + left + width / 2
-  let y = frame.top + top + height / 2
+  const x = left + width / 2
+  let y = top + height / 2
   let timestamp = Date.now() / 1000
   const send = (type: 'mousePressed' | 'mouseMoved' | 'mouseReleased') =>
     cdp().send('Input.dispatchMouseEvent', {
       type,
-      x,
-      y,
+      ...inTab({ x, y }),
       button: 'left',
       buttons: 1,
       clickCount: 1,
@@ -45,7 +45,7 @@ async function drag(...steps: number[]): Promise<() => Promise<unknown>> {
     y += step
     timestamp += 1 / 60
     await send('mouseMoved')
-    await new Promise(requestAnimationFrame)
+    await frames()
   }
   return () => send('mouseReleased')
 }

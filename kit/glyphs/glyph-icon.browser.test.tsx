@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { page } from 'vitest/browser'
+import { pixelsOf } from '../testing/pixels.ts'
 import { show } from '../testing/show.tsx'
 import { AnimatedGlyph } from './animated-glyph.tsx'
 import { GlyphIcon, type GlyphIconProps } from './glyph-icon.tsx'
@@ -63,23 +63,9 @@ test.each(cases)('draws %s', async (_, { dir, ...props }, inks) => {
       <GlyphIcon color="black" {...props} size={240} />
     </div>,
   )
-  const picture = await pictureOf(document.getElementById('paper') as HTMLElement)
-  for (const [x, y, ink] of inks) expect(picture.inkAt(x / 24, y / 24)).toBeCloseTo(ink, 1)
+  const at = await pixelsOf(document.getElementById('paper')!)
+  for (const [x, y, ink] of inks) expect(1 - at(10 * x, 10 * y)[0] / 255).toBeCloseTo(ink, 1)
 })
-
-/** How dark an element is at a place, given as shares of its width and height. */
-async function pictureOf(element: HTMLElement) {
-  const encoded = await page.screenshot({ element, save: false })
-  const image = await createImageBitmap(
-    await (await fetch(`data:image/png;base64,${encoded}`)).blob(),
-  )
-  const canvas = new OffscreenCanvas(image.width, image.height).getContext('2d')!
-  canvas.drawImage(image, 0, 0)
-  return {
-    inkAt: (x: number, y: number) =>
-      1 - canvas.getImageData(x * image.width, y * image.height, 1, 1).data[0]! / 255,
-  }
-}
 
 test('a glyph fills and pops when it becomes selected, and a running pop is left alone', () => {
   const select = (selected: boolean) =>

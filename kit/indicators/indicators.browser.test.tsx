@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { page } from 'vitest/browser'
+import { frames } from '../testing/frames.ts'
 import { show } from '../testing/show.tsx'
 import { ActivityIndicator } from './activity-indicator.tsx'
 import { LinearProgressIndicator } from './linear-progress-indicator.tsx'
@@ -17,13 +18,13 @@ test('what appears later, or again, moves as one with what is there', async () =
     return first?.length === 2 && first.every((progress, index) => progress === second?.[index])
   }
   show(<ActivityIndicator key="first" />)
-  await new Promise((resolve) => setTimeout(resolve, 150))
+  await frames(3)
   show([<ActivityIndicator key="first" />, <ActivityIndicator key="second" />])
   await expect.poll(areOne).toBe(true)
 
   const first = document.querySelector<SVGElement>('.activity-indicator')!
   first.style.display = 'none'
-  await new Promise((resolve) => setTimeout(resolve, 50))
+  await frames(3)
   first.style.display = ''
   await expect.poll(areOne).toBe(true)
 })

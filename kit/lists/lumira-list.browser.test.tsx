@@ -3,13 +3,16 @@ import { flushSync } from 'react-dom'
 import { createRoot, type Root } from 'react-dom/client'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { userEvent } from 'vitest/browser'
+import { clamp } from '../motion/clamp.ts'
 import { BaseNavigator } from '../routes/base-navigator.tsx'
 import { Navigator } from '../routes/navigator.tsx'
+import { frames } from '../testing/frames.ts'
 import { LumiraList } from './lumira-list.tsx'
 
 let view: HTMLElement
 let root: Root
 beforeEach(() => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   view = document.body.appendChild(document.createElement('main'))
   view.style.cssText = 'height: 500px; width: 300px; overflow: auto'
   root = createRoot(view)
@@ -17,6 +20,7 @@ beforeEach(() => {
 afterEach(() => {
   root.unmount()
   view.remove()
+  vi.useRealTimers()
 })
 
 /** Numbers in buttons of 40, 60 or 80 pixels. */
@@ -44,12 +48,25 @@ const seen = () => {
     (button) => [Number(button.textContent), button.getBoundingClientRect().top] as const,
   )
 }
-const frame = () => new Promise<number>((resolve) => requestAnimationFrame(resolve))
 const scrollTo = async (top: number) => {
   view.scrollTop = top
-  await frame()
+  await frames()
 }
-const rest = () => new Promise((resolve) => setTimeout(resolve, 500))
+
+/** Ends the scrolling, and waits until a hundred items before and behind the view are drawn, or all that there are. */
+async function rest() {
+  await frames(2)
+  vi.advanceTimersByTime(500)
+  const isAllNearDrawn = () => {
+    const items = [...view.querySelectorAll('[data-index]')]
+    const drawn = new Set(items.map(({ ariaPosInSet }) => Number(ariaPosInSet)))
+    const inView = items.filter(isInView).map(({ ariaPosInSet }) => Number(ariaPosInSet))
+    const ends = [inView[0]! - 100, inView.at(-1)! + 100]
+    return ends.every((end) => drawn.has(clamp(end, 1, Number(items[0]!.ariaSetSize))))
+  }
+  await expect.poll(isAllNearDrawn).toBe(true)
+  await frames(2)
+}
 
 it('fills the view of a sheet that is drawn smaller, however far it is scrolled', async () => {
   view.style.scale = '0.9'
@@ -138,7 +155,7 @@ it('keeps the keyboard where it is when that is scrolled away, and leads it to b
 it('begins with an item in view, also when it is hidden at first', async () => {
   view.style.display = 'none'
   show({ itemCount: 50_000, initialIndex: 30_000 })
-  await frame()
+  await frames()
   view.style.display = ''
   await expect.poll(() => buttons().some(isInView)).toBe(true)
   expect(seen().map(([number]) => number)).toContain(30_000)
@@ -162,7 +179,7 @@ it.each(anchorings)(
       const before = place()
       for (const width of [150, 480, 200, 300]) {
         view.style.width = `${width}px`
-        await frame()
+        await frames()
         await rest()
         expect(place()).toEqual(before)
       }
@@ -186,8 +203,7 @@ it('tells once that its end is near, and again when more items have not taken it
   const onNearEnd = vi.fn()
   const toldWith = async (itemCount: number) => {
     show({ itemCount, onNearEnd })
-    await frame()
-    await frame()
+    await frames(2)
     return onNearEnd.mock.calls.length
   }
   expect([await toldWith(5), await toldWith(5), await toldWith(10)]).toEqual([1, 1, 2])

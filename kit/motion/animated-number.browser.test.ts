@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
+import { frames } from '../testing/frames.ts'
 import { AnimatedNumber } from './animated-number.ts'
 import { followWithStyles } from './follow-with-styles.ts'
 import { onEachFrame } from './frame-loop.ts'
@@ -80,18 +81,18 @@ test('the browser shows the same motion as the number itself, also after it is s
   const element = document.body.appendChild(document.createElement('div'))
   const number = new AnimatedNumber()
   let stop: (() => void) | undefined
-  const frame = () => new Promise(requestAnimationFrame)
+
   const shown = () => Number.parseFloat(getComputedStyle(element).translate) || 0
 
-  for (const [end, frames] of [
+  for (const [end, length] of [
     [200, 8],
     [-50, 8],
     [100, 100],
   ] as const) {
     number.springTo(end, springOf(300, 0.3))
     stop ??= followWithStyles(element, number, (x) => ({ translate: `${x}px` }))
-    for (let count = 0; count < frames; count++) {
-      await frame()
+    for (let count = 0; count < length; count++) {
+      await frames()
       expect(Math.abs(shown() - number.value)).toBeLessThan(1)
     }
   }

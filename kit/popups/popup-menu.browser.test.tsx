@@ -6,6 +6,7 @@ import { finger } from '../gestures/testing/finger.ts'
 import { mouse } from '../gestures/testing/mouse.ts'
 import { BaseNavigator } from '../routes/base-navigator.tsx'
 import { Navigator } from '../routes/navigator.tsx'
+import { historyDepth, untilHistoryRests } from '../routes/testing/history.ts'
 import { show } from '../testing/show.tsx'
 import { showAnchoredPopup } from './anchored-popup.tsx'
 import { MenuState } from './menu-state.ts'
@@ -47,8 +48,7 @@ async function showPage({ rows = items, height = 0, disabled = false } = {}) {
       </Navigator>
     </Profiler>,
   )
-  // The browser may still be on its way back from the last test.
-  await expect.poll(() => history.state?.depth ?? 0).toBe(0)
+  await untilHistoryRests()
 }
 
 beforeEach(() => {
@@ -191,7 +191,7 @@ test('keys go through it, and the way back folds a submenu first', async () => {
   await expect.poll(focused).toBe('Copy')
   await userEvent.keyboard('{ArrowUp}{ArrowRight}')
   await expect.poll(focused).toBe('Name')
-  await expect.poll(() => history.state.depth).toBe(2)
+  await expect.poll(historyDepth).toBe(2)
   history.back()
   await expect.poll(cards).toBe(1)
   expect(focused()).toBe('Sort')
@@ -251,7 +251,7 @@ test('it goes with its button when the window gets too narrow for the tab’s ow
       <Navigator navigator={tab}>{page}</Navigator>
     </Navigator>,
   )
-  await expect.poll(() => history.state?.depth ?? 0).toBe(0)
+  await untilHistoryRests()
   named('More').click()
   await expect.poll(cards).toBe(1)
   show(<Navigator navigator={navigator}>{page}</Navigator>)

@@ -6,15 +6,11 @@ import { BaseNavigator } from '../routes/base-navigator.tsx'
 import { Navigator } from '../routes/navigator.tsx'
 import { showSheet } from '../sheets/show-sheet.tsx'
 import { ViewScope } from '../shell/view-scope.ts'
+import { frames } from '../testing/frames.ts'
 import { show } from '../testing/show.tsx'
 import type { TargetPlatform } from '../theme/platform.ts'
 import { defaultTheme } from '../theme/theme-data.ts'
 import { Scrollbar } from './scrollbar.tsx'
-
-/** A few frames, in which the page has told of a scroll. */
-async function pause() {
-  for (let frame = 0; frame < 5; frame++) await new Promise(requestAnimationFrame)
-}
 
 /** 4000 of 4400 pixels are out of view, and a bar covers the first 52. The thumb can go 300 pixels. */
 async function scrollTo(top: number, platform: TargetPlatform, scrollbar = '') {
@@ -35,7 +31,7 @@ async function scrollTo(top: number, platform: TargetPlatform, scrollbar = '') {
   // Another test may have left the mouse anywhere.
   await userEvent.hover(scroller)
   scroller.scrollTop = top
-  await pause()
+  await frames(5)
   const thumb = document.querySelector('.scrollbar')!
   const isShown = () => thumb.checkVisibility({ visibilityProperty: true })
   /** Lets the bar stay, however slow the machine is. */
@@ -55,7 +51,7 @@ test('stays away from what moves by itself while a person is busy elsewhere', as
   await userEvent.hover(page.getByText('Elsewhere'))
   await expect.poll(isShown).toBe(false)
   scroller.scrollTop = 2000
-  await pause()
+  await frames(5)
   expect(isShown()).toBe(false)
 })
 

@@ -1,6 +1,6 @@
 import { cdp } from 'vitest/browser'
 import type { Offset } from '../../common/geometry.ts'
-import { drawWith } from './finger.ts'
+import { drawWith, inTab, timestampOf } from './hand.ts'
 
 let isDown = false
 let place: Offset = { x: 0, y: 0 }
@@ -24,11 +24,10 @@ export const mouse = {
 }
 
 async function send(type: 'mousePressed' | 'mouseMoved' | 'mouseReleased'): Promise<void> {
-  const { left = 0, top = 0 } = window.frameElement?.getBoundingClientRect() ?? {}
   await cdp().send('Input.dispatchMouseEvent', {
     type,
-    x: left + place.x,
-    y: top + place.y,
+    ...inTab(place),
+    timestamp: timestampOf(type === 'mousePressed'),
     button: isDown || type === 'mouseReleased' ? 'left' : 'none',
     buttons: Number(isDown),
     clickCount: Number(type !== 'mouseMoved'),

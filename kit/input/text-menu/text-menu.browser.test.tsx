@@ -5,6 +5,7 @@ import { BannerQueue } from '../../banners/banner-queue.ts'
 import { finger } from '../../gestures/testing/finger.ts'
 import { BaseNavigator } from '../../routes/base-navigator.tsx'
 import { Navigator } from '../../routes/navigator.tsx'
+import { untilHistoryRests } from '../../routes/testing/history.ts'
 import { show } from '../../testing/show.tsx'
 import { SelectableText } from '../selectable-text.tsx'
 import { TextField, type TextFieldProps } from '../text-field.tsx'
@@ -39,7 +40,7 @@ async function showPage(props: Partial<TextFieldProps> = {}) {
       <TextMenuHost banners={banners} />
     </>,
   )
-  await expect.poll(() => history.state?.depth ?? 0).toBe(0)
+  await untilHistoryRests()
 }
 
 async function openOn(start: number, end: number) {

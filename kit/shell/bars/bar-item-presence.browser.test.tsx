@@ -3,6 +3,7 @@ import type { Glyph } from '../../glyphs/glyph.ts'
 import { Glyphs } from '../../glyphs/glyphs.ts'
 import { BaseNavigator } from '../../routes/base-navigator.tsx'
 import { Navigator } from '../../routes/navigator.tsx'
+import { untilHistoryRests } from '../../routes/testing/history.ts'
 import { show } from '../../testing/show.tsx'
 import { ViewScope } from '../view-scope.ts'
 import { AppBar } from './app-bar.tsx'
@@ -39,7 +40,7 @@ test.each([
       </Navigator>
     </ViewScope>,
   )
-  await expect.poll(() => history.state?.depth ?? 0).toBe(0)
+  await untilHistoryRests()
   const { centre } = lookOf('former')
   void navigator.push(() => (
     <AppBar title="Next" leading={item('back', Glyphs.backArrow)} actions={item('next', glyph)} />
