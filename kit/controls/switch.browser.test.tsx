@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
+import { mouse } from '../gestures/testing/mouse.ts'
 import { show } from '../testing/show.tsx'
 import { Switch } from './switch.tsx'
 
@@ -10,7 +11,7 @@ beforeEach(() => {
 })
 
 /** An owner that takes what is wanted, or doesn't. */
-function showSwitch({ takes = true, dir = 'ltr' } = {}) {
+function showSwitch({ takes = true, dir = 'ltr', disabled = false } = {}) {
   const Owner = () => {
     const [value, setValue] = useState(false)
     const change = (next: boolean) => {
@@ -19,7 +20,7 @@ function showSwitch({ takes = true, dir = 'ltr' } = {}) {
     }
     return (
       <div dir={dir}>
-        <Switch aria-label="Dark mode" value={value} onChange={change} />
+        <Switch aria-label="Dark mode" value={value} onChange={change} disabled={disabled} />
       </div>
     )
   }
@@ -62,4 +63,17 @@ test('the thumb returns when the owner does not take the new value', async () =>
   await expect.element(control).not.toBeChecked()
   const travel = () => getComputedStyle(control.element()).getPropertyValue('--travel')
   await expect.poll(travel).toBe('0')
+})
+
+test.each([
+  { press: 'that began beside it', from: -100, disabled: false },
+  { press: 'on one that is disabled', from: 40, disabled: true },
+])('a press $press moves no thumb', async ({ from, disabled }) => {
+  const input = showSwitch({ dir: 'rtl', disabled }).element()
+  const { x, y } = input.getBoundingClientRect()
+  await mouse.press(x + from, y + 16)
+  for (const place of [45, 35, 5]) await mouse.moveTo(x + place, y + 16)
+  const travel = getComputedStyle(input).getPropertyValue('--travel')
+  await mouse.lift()
+  expect([travel, wanted.mock.calls]).toEqual(['0', []])
 })

@@ -1,5 +1,7 @@
 import { type ChangeEvent, type ComponentProps, type PointerEvent, useEffect, useRef } from 'react'
+import { followPress, isPrimaryPress } from '../gestures/follow-press.ts'
 import { useLiquidGlass } from '../glass/scope.tsx'
+import { clamp } from '../motion/clamp.ts'
 import { motionDuration } from '../motion/reduced-motion.ts'
 import { SwitchLens } from './switch-lens.tsx'
 import './switch.css'
@@ -11,7 +13,7 @@ interface SwitchProps extends Omit<ComponentProps<'input'>, 'value' | 'onChange'
 
 /** Turns something on and off, by a tap or by dragging its thumb. Its name comes from a label around it. */
 export function Switch({ value, onChange, ...props }: SwitchProps) {
-  const { endsDrag, ...drag } = useDrag()
+  const { endsDrag, onPointerDown } = useDrag()
   const change = ({ target, nativeEvent }: ChangeEvent<HTMLInputElement>) => {
     if (!endsDrag(nativeEvent as UIEvent)) onChange(target.checked)
   }
@@ -25,7 +27,7 @@ export function Switch({ value, onChange, ...props }: SwitchProps) {
         className="switch"
         checked={value}
         onChange={change}
-        {...drag}
+        onPointerDown={onPointerDown}
         {...props}
       />
       {useLiquidGlass() && <SwitchLens input={input} />}
@@ -54,43 +56,41 @@ function useLift(value: boolean) {
 const travel = 20
 
 function useDrag() {
-  /** The place of the thumb, once it is dragged at all. */
-  const place = useRef<number>(undefined)
-  const latestX = useRef(0)
-
-  const start = ({ clientX }: PointerEvent) => {
-    latestX.current = clientX
-  }
-  const move = (event: PointerEvent<HTMLInputElement>) => {
-    const { currentTarget: input, clientX, buttons, pointerId } = event
-    const distance = clientX - latestX.current
-    if (buttons === 0 || (place.current === undefined && Math.abs(distance) < 4)) return
-    latestX.current = clientX
-    if (place.current === undefined) {
-      input.setPointerCapture(pointerId)
-      place.current = Number(input.checked)
-      return
-    }
-    const towardsOn = input.matches(':dir(rtl)') ? -distance : distance
-    place.current = Math.min(Math.max(place.current + towardsOn / travel, 0), 1)
-    hold(input, place.current)
-  }
-  const end = ({ currentTarget: input, type }: PointerEvent<HTMLInputElement>) => {
-    if (place.current === undefined) return
-    hold(input, null)
-    if (type === 'pointerup' && place.current >= 0.5 !== input.checked) input.click()
-    // After the click that a mouse makes of it.
-    setTimeout(() => {
-      place.current = undefined
+  const isDragged = useRef(false)
+  const onPointerDown = ({
+    currentTarget: input,
+    nativeEvent: down,
+  }: PointerEvent<HTMLInputElement>) => {
+    if (!isPrimaryPress(down) || input.disabled) return
+    let latestX = down.clientX
+    let place = Number(input.checked)
+    followPress(down, {
+      onMove({ clientX }) {
+        const distance = clientX - latestX
+        if (!input.isConnected || (!isDragged.current && Math.abs(distance) < 4)) return
+        latestX = clientX
+        if (!isDragged.current) {
+          isDragged.current = true
+          return input.setPointerCapture(down.pointerId)
+        }
+        place = clamp(place + (input.matches(':dir(rtl)') ? -distance : distance) / travel)
+        hold(input, place)
+      },
+      onEnd(lift) {
+        if (!isDragged.current) return
+        hold(input, null)
+        if (lift && place >= 0.5 !== input.checked) input.click()
+        // After the click that a mouse makes of it.
+        setTimeout(() => {
+          isDragged.current = false
+        })
+      },
     })
   }
   return {
-    onPointerDown: start,
-    onPointerMove: move,
-    onPointerUp: end,
-    onPointerCancel: end,
+    onPointerDown,
     /** Whether a click only ends a drag, which has decided already by a click of its own. That one has no detail. */
-    endsDrag: ({ detail }: UIEvent) => detail > 0 && place.current !== undefined,
+    endsDrag: ({ detail }: UIEvent) => detail > 0 && isDragged.current,
   }
 }
 

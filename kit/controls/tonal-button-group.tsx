@@ -6,6 +6,7 @@ import { type Spring, springOf } from '../motion/spring.ts'
 import { ButtonGlass, GlassButtons } from './button-glass.tsx'
 import { ButtonRef, makeElastic } from './press/elastic-press.ts'
 import { type TonalButtonSize, TonalButtonTheme } from './tonal-button.tsx'
+import { isDisabled } from './use-disabling.ts'
 
 interface TonalButtonGroupProps {
   size: TonalButtonSize
@@ -55,8 +56,8 @@ function markHovered(group: HTMLElement): () => void {
   const hide = () => visibility.end !== 0 && visibility.springTo(0, fade)
   const listening = new AbortController()
   const takePointer = ({ target, pointerType }: PointerEvent) => {
-    const button = (target as Element).closest<HTMLElement>('.button:enabled')
-    if (button && pointerType !== 'touch') moveTo(button)
+    const button = (target as Element).closest<HTMLElement>('.button')
+    if (button && !isDisabled(button) && pointerType !== 'touch') moveTo(button)
     else hide()
   }
   group.addEventListener('pointerover', takePointer, listening)

@@ -25,3 +25,8 @@ export function useDisabling({ disabled, onFocus, onBlur }: Props): Props {
     onClick: (event) => event.preventDefault(),
   }
 }
+
+/** Whether a control does nothing just now, also if it only acts disabled. */
+export function isDisabled(control: Element): boolean {
+  return control.matches(':disabled, [aria-disabled=true]')
+}

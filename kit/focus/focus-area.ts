@@ -5,8 +5,13 @@ export function focusArea(area: HTMLElement): void {
   if (!area.hasAttribute('tabindex')) {
     area.tabIndex = -1
     area.style.outline = 'none'
-    const leave = () => document.activeElement !== area && area.removeAttribute('tabindex')
-    area.addEventListener('blur', leave, { once: true })
+    const leave = () => {
+      // It stays where it is when the person only turns to another window.
+      if (document.activeElement === area) return
+      area.removeAttribute('tabindex')
+      area.removeEventListener('blur', leave)
+    }
+    area.addEventListener('blur', leave)
   }
   moveFocus(area)
 }

@@ -3,6 +3,7 @@ import { expect, test } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { TextButton } from '../controls/button.tsx'
 import { show } from '../testing/show.tsx'
+import { focusArea } from './focus-area.ts'
 import { keepFocusWithin } from './keep-focus-within.ts'
 
 function Work() {
@@ -33,4 +34,18 @@ test('a button that is busy keeps the focus, and one that goes leaves it to its 
   await userEvent.keyboard('{Tab}{Enter}')
   await expect.element(start).toHaveFocus()
   await expect.element(start).toBeEnabled()
+})
+
+test('an area can hold the focus only until it moves on, also after a turn to another window', () => {
+  show(
+    <section>
+      <TextButton>Next</TextButton>
+    </section>,
+  )
+  const area = document.querySelector('section')!
+  focusArea(area)
+  area.dispatchEvent(new FocusEvent('blur'))
+  expect(document.activeElement).toBe(area)
+  document.querySelector('button')!.focus()
+  expect(area.hasAttribute('tabindex')).toBe(false)
 })

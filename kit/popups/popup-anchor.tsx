@@ -10,6 +10,7 @@ import {
 } from 'react'
 import { pictureOf } from '../controls/picture.ts'
 import { restingBounds } from '../controls/press/elastic-press.ts'
+import { isDisabled } from '../controls/use-disabling.ts'
 import { moveFocus } from '../focus/focus-moved-by-key.ts'
 import { useRoute } from '../routes/route-context.ts'
 import { isElevated } from '../theme/theme.tsx'
@@ -42,7 +43,7 @@ export function PopupAnchor(props: PopupAnchorProps) {
 
   const open = (): Popup | undefined => {
     const button = buttonIn(anchor.current)
-    if (isOpen.current || !button || button.matches(':disabled, [aria-disabled=true]')) return
+    if (isOpen.current || !button || isDisabled(button)) return
     const menu = new MenuState(items)
     const label = button.ariaLabel ?? button.textContent
     const options = { placement, bareSource, elevated: isElevated(button), ...sourceOf(button) }

@@ -5,6 +5,7 @@ import type { AnimatedNumber } from '../../motion/animated-number.ts'
 import { clamp } from '../../motion/clamp.ts'
 import { DockSpring } from '../../motion/dock-spring.ts'
 import { prefersReducedMotion } from '../../motion/reduced-motion.ts'
+import { isDisabled } from '../use-disabling.ts'
 
 interface Elasticity {
   hovers?: boolean
@@ -77,8 +78,8 @@ export function makeElastic(element: HTMLElement, elasticity: Elasticity = {}): 
   }
   /** Whether it gives way now, with the size that it has. */
   const feels = () => {
-    const isOff = element.matches(':disabled, [aria-disabled=true]')
-    if (isOff || elasticity.isEnabled?.() === false || prefersReducedMotion()) return false
+    if (isDisabled(element) || elasticity.isEnabled?.() === false || prefersReducedMotion())
+      return false
     width = element.offsetWidth
     height = element.offsetHeight
     return true

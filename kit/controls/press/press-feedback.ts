@@ -2,6 +2,7 @@ import { useEffect } from 'react'
 import { followPress, isPrimaryPress } from '../../gestures/follow-press.ts'
 import { prefersReducedMotion } from '../../motion/reduced-motion.ts'
 import type { TargetPlatform } from '../../theme/platform.ts'
+import { isDisabled } from '../use-disabling.ts'
 
 /** What a style sheet can't show of a press on something `pressable`: a flash for a key, and on Android a sparkle on ink. */
 export function usePressFeedback(platform: TargetPlatform): void {
@@ -39,7 +40,7 @@ export function usePressFeedback(platform: TargetPlatform): void {
 function pressedBy({ target }: Event): HTMLElement | null {
   if (!(target instanceof Element) || prefersReducedMotion()) return null
   const surface = target.closest<HTMLElement>('.pressable')
-  if (!surface || surface.matches(':disabled, [aria-disabled="true"]')) return null
+  if (!surface || isDisabled(surface)) return null
   // A control within has the press to itself, unless the surface is its label.
   const isClaimed = target.closest('a, input, select, textarea, .pressable') !== surface
   return isClaimed && !surface.matches('label') ? null : surface

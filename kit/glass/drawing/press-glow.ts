@@ -1,3 +1,4 @@
+import { isDisabled } from '../../controls/use-disabling.ts'
 import { followPress, isPrimaryPress } from '../../gestures/follow-press.ts'
 import { AnimatedNumber } from '../../motion/animated-number.ts'
 import { curves } from '../../motion/curve.ts'
@@ -24,7 +25,7 @@ export function glowWhilePressed(pane: LiquidGlassPane, control: HTMLElement): (
 
   let stopFollowing: (() => void) | undefined
   const begin = (down: PointerEvent) => {
-    if (!isPrimaryPress(down) || control.matches(':disabled')) return
+    if (!isPrimaryPress(down) || isDisabled(control)) return
     fadeTo(1, 120)
     onMove(down)
     stopFollowing = followPress(down, { onMove, onEnd: () => fadeTo(0, 360) })
