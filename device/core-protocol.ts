@@ -101,6 +101,9 @@ export interface CoreMethods {
   /** Forgets what new connections would take over from earlier ones. Open connections go on. */
   'connection.reset'(): void
   'connection.closeAll'(): void
+  /** Lines of the core's log are told only between these two. */
+  'log.start'(): void
+  'log.stop'(): void
   /** The host's VPN service tells what the connection works with from the next `listener.start` on. */
   'vpn.prepare'(options: VpnOptionsState): void
   'listener.start'(): void

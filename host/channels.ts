@@ -26,7 +26,9 @@ export function createChannels({ home, iconCache, cleanUp }: ChannelsOptions): C
   cleanUp.defer(async () => {
     await service.shutdown()
   })
-  const apps = createInstalledApps(iconCache)
+  const apps = cleanUp.use(
+    createInstalledApps(iconCache, () => events.emit(appChannel, { method: 'packagesChanged' })),
+  )
   const served = new Map<string, (argument: unknown) => unknown>([
     [nameOf(coreChannel, 'invoke'), (call) => service.invoke(String(call))],
     [nameOf(serviceChannel, 'init'), () => service.init()],

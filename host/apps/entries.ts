@@ -21,8 +21,7 @@ export interface Entry {
 /** Of several entries with one id the first counts, also when all it says is that the app is gone. */
 export async function readEntries(): Promise<Entry[]> {
   const files = new Map<string, string>()
-  for (const data of dataFolders()) {
-    const folder = join(data, 'applications')
+  for (const folder of entryFolders()) {
     for (const file of entryFilesIn(folder)) {
       const id = file.slice(0, -ending.length).replaceAll('/', '-')
       if (!files.has(id)) files.set(id, join(folder, file))
@@ -38,6 +37,8 @@ export async function readEntries(): Promise<Entry[]> {
   }
   return entries
 }
+
+export const entryFolders = (): string[] => dataFolders().map((data) => join(data, 'applications'))
 
 /** Where apps and their icons are installed, the person's own folder first. Other systems have no such places. */
 export function dataFolders(): string[] {

@@ -1,14 +1,27 @@
 import { hash } from 'node:crypto'
+import { type FSWatcher, watch } from 'node:fs'
 import { readFile, stat } from 'node:fs/promises'
 import { extname, isAbsolute, join } from 'node:path'
 import { replaceFile } from '../storage/replace-file.ts'
-import { dataFolders, type Entry, readEntries } from './entries.ts'
+import { dataFolders, type Entry, entryFolders, readEntries } from './entries.ts'
 
-/** Tells the page of this machine's apps, in the words of a phone. The page can read only what is below `cache`. */
-export function createInstalledApps(cache: string) {
+/**
+ * Tells the page of this machine's apps, in the words of a phone, and once they were listed also when they change. The
+ * page can read only what is below `cache`.
+ */
+export function createInstalledApps(cache: string, onChange: () => void) {
   let listed: Entry[] | undefined
+  let watchers: FSWatcher[] = []
+  const stopWatching = () => {
+    for (const watcher of watchers) watcher.close()
+  }
   return {
+    [Symbol.dispose]: stopWatching,
+
     async getPackages(): Promise<string> {
+      // Anew each time: a folder may have come since.
+      stopWatching()
+      watchers = entryFolders().flatMap((folder) => watchIfPossible(folder, onChange))
       const byName = new Intl.Collator().compare
       listed = (await readEntries()).sort((one, other) => byName(one.name, other.name))
       return JSON.stringify(listed.map(toPackage))
@@ -24,6 +37,15 @@ export function createInstalledApps(cache: string) {
       await replaceFile(copy, await readFile(source))
       return copy
     },
+  }
+}
+
+/** Few machines have all the folders. What changes in one that can't be watched shows at the next listing. */
+function watchIfPossible(folder: string, onChange: () => void): FSWatcher[] {
+  try {
+    return [watch(folder, { persistent: false }, onChange).on('error', onChange)]
+  } catch {
+    return []
   }
 }
 

@@ -380,3 +380,13 @@ it('tests how long a line takes to answer', async () => {
   expect(await test(await freePort())).toBe(-2)
   expect(await test(page, { name: 'REJECT' })).toBe(-2)
 })
+
+it('tells of its log only while that is wanted', async () => {
+  const { core, port, events } = await testCore({ rules: ['MATCH,REJECT'] })
+  await fetchThrough({ way: 'connect', port }, 'http://told.test:443/')
+  await core['log.stop']()
+  await fetchThrough({ way: 'connect', port }, 'http://untold.test:443/')
+  expect(events.filter(({ type }) => type === 'log')).toMatchObject([
+    { data: { Payload: expect.stringMatching(/^told\.test/) } },
+  ])
+})

@@ -41,9 +41,12 @@ export function createCore(home: string, tell: (event: CoreEvent) => void): Core
     )
 
   let initialized = false
+  let tellsLog = false
   let nextOptions: VpnOptionsState | undefined
   const changes = new Turns()
-  const traffic = new Traffic(createRouting({}), tell)
+  const traffic = new Traffic(createRouting({}), (event) => {
+    if (tellsLog || event.type !== 'log') tell(event)
+  })
   /** Lets nothing through, and leaves the port as it is. */
   const closedRouting = () => {
     const routing = createRouting({})
@@ -161,6 +164,12 @@ export function createCore(home: string, tell: (event: CoreEvent) => void): Core
     },
     'connection.closeAll'() {
       traffic.connections.endAll()
+    },
+    'log.start'() {
+      tellsLog = true
+    },
+    'log.stop'() {
+      tellsLog = false
     },
     'vpn.prepare'(options) {
       nextOptions = options

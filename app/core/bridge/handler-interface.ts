@@ -143,6 +143,11 @@ export class CoreHandlerInterface {
     return this.#tell('connection.closeAll')
   }
 
+  /** Whether the core tells the lines of its log. A new one doesn't. */
+  followLog(follows: boolean): Promise<void> {
+    return this.#tell(follows ? 'log.start' : 'log.stop')
+  }
+
   /** Opens the core's port. */
   startListener(): Promise<void> {
     return this.#tell('listener.start')

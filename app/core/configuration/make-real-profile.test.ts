@@ -75,6 +75,7 @@ async function waysOf(profile: RawProfile, changes: Changes = {}) {
     const base = { path, overlay, 'fallback-target': fallbackTarget }
     await core['config.setup']({ base: { ...base, 'default-rules': [...defaultRules] } })
   }
+  await core['log.start']()
   await core['listener.start']()
   onTestFinished(() => core['listener.stop']())
   await Promise.all(

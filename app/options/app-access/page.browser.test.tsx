@@ -31,7 +31,7 @@ async function open(saved: Partial<AccessControlProps>, given: Record<string, un
   const { defaults } = VpnProps
   const accessControlProps = { ...defaults.accessControlProps, enable: true, ...saved }
   const { state, navigator } = await showInWindow('phone', 'Settings page', [
-    override(deviceProvider, { channels: { call } } as unknown as Device),
+    override(deviceProvider, { channels: { call, follow: async () => {} } } as unknown as Device),
     override(versionProvider, 34),
     override(vpnSettingProvider, { ...defaults, accessControlProps }),
   ])

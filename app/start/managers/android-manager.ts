@@ -1,15 +1,17 @@
 import { compactError } from '../../common/log/compact-error.ts'
-import { commonPrint } from '../../common/log/log.ts'
+import { commonPrint, logFailure } from '../../common/log/log.ts'
 import { sameContent } from '../../common/records/same-content.ts'
 import { debouncer } from '../../common/tasks/keyed-tasks.ts'
 import { sharedStateProvider } from '../../connection/shared-state.ts'
 import { SharedState } from '../../core/bridge/shared-state.ts'
 import { Notifier } from '../../state/container/notifier.ts'
-import { provide } from '../../state/container/provide.ts'
+import { derive, provide } from '../../state/container/provide.ts'
 import { serviceProvider } from '../../state/core.ts'
+import { appProvider } from '../../state/machine/app-plugin.ts'
 import { preferencesProvider } from '../../state/machine/preferences.ts'
+import { appSettingProvider } from '../../state/settings.ts'
 
-/** Keeps the VPN service informed, and leaves it what it reads while the app is closed. */
+/** Keeps the phone and the VPN service informed, and leaves the service what it reads while the app is closed. */
 export class AndroidManager extends Notifier<void> {
   protected override build(): void {
     this.onDispose(() => debouncer.cancel('saveSharedFile'))
@@ -24,7 +26,16 @@ export class AndroidManager extends Notifier<void> {
           commonPrint.log(`The VPN service was not told: ${compactError(error)}`, 'warning'),
         )
     })
+    this.listen(hiddenProvider, (hidden) => this.#hide(hidden), { immediately: true })
+  }
+
+  #hide(hidden: boolean): void {
+    this.read(appProvider)
+      ?.hideFromRecentTasks(hidden)
+      .catch((error: unknown) => logFailure('recent tasks', error))
   }
 }
+
+const hiddenProvider = derive(({ watch }) => watch(appSettingProvider).hidden)
 
 export const androidManagerProvider = provide(AndroidManager)

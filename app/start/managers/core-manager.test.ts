@@ -11,8 +11,10 @@ import { globalRulesProvider } from '../../profiles/rules/global-rules.ts'
 import { override } from '../../state/container/container.ts'
 import { hold } from '../../state/container/provide.ts'
 import { coreHandlerProvider } from '../../state/core.ts'
+import { type CoreStatus, coreStatusProvider } from '../../state/core-status.ts'
 import { initProvider } from '../../state/global-state.ts'
 import {
+  appSettingProvider,
   currentProfileIdProvider,
   networkSettingProvider,
   patchClashConfigProvider,
@@ -43,7 +45,7 @@ async function managedApp() {
   }
   const setup = ['fullSetup', 'applyProfile', 'applyProfileDebounce', 'updateConfigDebounce']
   watch(state.notifier(setupActionProvider), ...setup)
-  watch(state.read(coreHandlerProvider), 'closeConnections')
+  watch(state.read(coreHandlerProvider), 'closeConnections', 'followLog')
   /** What a change leads to. */
   const after = async (change: () => void) => {
     calls.length = 0
@@ -82,4 +84,16 @@ test('another way for domains or behind the line holds at once, for open connect
   expect(await after(setChain(null, true))).toEqual([])
   expect(await after(setChain(Socks5ChainConfig.defaults, true))).toEqual(applied)
   expect(await after(setChain(null, true))).toEqual(applied)
+})
+
+test('each core is asked for its log while the settings want it', async () => {
+  const { state, after } = await managedApp()
+  const want = (openLogs: boolean) => () =>
+    state.notifier(appSettingProvider).update((setting) => ({ ...setting, openLogs }))
+  const become = (status: CoreStatus) => () => state.notifier(coreStatusProvider).set(status)
+  expect(await after(become('connected'))).toEqual([])
+  expect(await after(want(true))).toEqual(['followLog true'])
+  expect(await after(become('connecting'))).toEqual([])
+  expect(await after(become('connected'))).toEqual(['followLog true'])
+  expect(await after(want(false))).toEqual(['followLog false'])
 })

@@ -1,5 +1,5 @@
 import { compactError } from '../../common/log/compact-error.ts'
-import { commonPrint } from '../../common/log/log.ts'
+import { commonPrint, logFailure } from '../../common/log/log.ts'
 import { runAfterFrame } from '../../common/tasks/run-after-frame.ts'
 import {
   domainRoutingPatchProvider,
@@ -9,8 +9,10 @@ import { setupActionProvider } from '../../connection/setup/setup-action.ts'
 import { setupPatchProvider, updateParamsProvider } from '../../connection/setup/setup-patch.ts'
 import { globalRulesProvider } from '../../profiles/rules/global-rules.ts'
 import { Notifier } from '../../state/container/notifier.ts'
-import { provide } from '../../state/container/provide.ts'
-import { currentProfileIdProvider } from '../../state/settings.ts'
+import { derive, provide } from '../../state/container/provide.ts'
+import { coreHandlerProvider } from '../../state/core.ts'
+import { coreStatusProvider } from '../../state/core-status.ts'
+import { appSettingProvider, currentProfileIdProvider } from '../../state/settings.ts'
 
 /** Brings to the core what changes in the profile, the settings and the account. */
 export class CoreManager extends Notifier<void> {
@@ -31,6 +33,16 @@ export class CoreManager extends Notifier<void> {
     listen(socks5ChainPatchProvider, ({ config }, before) => {
       if (config || before?.config) void this.#applyNow('SOCKS5 chain')
     })
+    listen(wantsCoreLogProvider, (isWanted) => void this.#followLog(isWanted))
+  }
+
+  async #followLog(isWanted: boolean): Promise<void> {
+    if (this.read(coreStatusProvider) !== 'connected') return
+    try {
+      await this.read(coreHandlerProvider).followLog(isWanted)
+    } catch (error) {
+      logFailure('Asking for the core’s log failed', error)
+    }
   }
 
   async #applyNow(what: string): Promise<void> {
@@ -41,5 +53,10 @@ export class CoreManager extends Notifier<void> {
     }
   }
 }
+
+/** Each new core has to be asked again. */
+const wantsCoreLogProvider = derive(
+  ({ watch }) => watch(appSettingProvider).openLogs && watch(coreStatusProvider) === 'connected',
+)
 
 export const coreManagerProvider = provide(CoreManager)

@@ -67,6 +67,11 @@ export class App {
     await this.#channels.call(appChannel, 'moveTaskToBack')
   }
 
+  /** Whether the app is missing where the phone lists those that were used last. */
+  async hideFromRecentTasks(hidden: boolean): Promise<void> {
+    await this.#channels.call(appChannel, 'hideFromRecentTasks', { hidden })
+  }
+
   /** Offers these under the app's icon on the home screen, by the given labels. */
   async initShortcuts(labels: { start: string; stop: string; toggle: string }): Promise<void> {
     await this.#channels.call(appChannel, 'initShortcuts', labels)

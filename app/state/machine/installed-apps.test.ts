@@ -28,3 +28,12 @@ test('a desktop is no phone, but tells of its apps; each icon is fetched once', 
   await apps.getPackages()
   expect(apps.state, 'a phone may name an app twice').toHaveLength(1)
 })
+
+test('an app that is installed while the others are listed joins them', async () => {
+  const { install } = bareMachine()
+  install('mail')
+  const apps = (await testContainer()).notifier(packagesProvider)
+  await apps.getPackages()
+  install('shop')
+  await expect.poll(() => apps.state.map(({ label }) => label)).toEqual(['mail', 'shop'])
+})

@@ -1,6 +1,9 @@
+import { appChannel } from '../../../device/channels.ts'
 import { isSvg } from '../../common/addresses/image-address.ts'
+import { followChannel } from '../../common/machine/follow-channel.ts'
 import { parseJson } from '../../common/records/json.ts'
 import { boolean, type Kind, listOf, string } from '../../common/records/kind.ts'
+import { debouncer } from '../../common/tasks/keyed-tasks.ts'
 import { TaskPool } from '../../common/tasks/task-pool.ts'
 import { Package } from '../../core/package.ts'
 import { Notifier } from '../container/notifier.ts'
@@ -15,6 +18,13 @@ export class InstalledApps extends Notifier<readonly Package[]> {
   readonly #iconPool = new TaskPool(8)
 
   protected override build(): readonly Package[] {
+    const stop = followChannel(this.read(deviceProvider).channels, appChannel, ({ method }) => {
+      // One installation is many changes.
+      if (method === 'packagesChanged')
+        debouncer.call('reloadPackages', () => this.getPackages(), 2000)
+    })
+    this.onDispose(stop)
+    this.onDispose(() => debouncer.cancel('reloadPackages'))
     return []
   }
 

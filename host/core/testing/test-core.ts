@@ -32,6 +32,7 @@ export async function testCore(configuration: object = {}): Promise<TestCore> {
     writeFileSync(join(home, 'config.yaml'), JSON.stringify({ 'mixed-port': port, ...next }))
     await core['config.setup']({})
   }
+  await core['log.start']()
   await setUp(configuration)
   await core['listener.start']()
   onTestFinished(async () => {
