@@ -1,12 +1,12 @@
 import { fork } from 'node:child_process'
 import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
-import { expect, it, onTestFinished, vi } from 'vitest'
+import { expect, it, vi } from 'vitest'
 import { type ChannelEvent, coreChannel, serviceChannel } from '../device/channels.ts'
 import type { CoreAnswer, CoreMethods } from '../device/core-protocol.ts'
 import { patience } from '../tools/testing/patience.ts'
 import { createChannels } from './channels.ts'
-import { temporaryFolder } from './testing/test-device.ts'
+import { temporaryFolder, testCleanUp } from './testing/test-device.ts'
 
 // The real one, watched, so that a test can kill what it started.
 vi.mock(import('node:child_process'), async (original) => {
@@ -16,8 +16,7 @@ vi.mock(import('node:child_process'), async (original) => {
 
 function openChannels() {
   const home = temporaryFolder()
-  const cleanUp = new AsyncDisposableStack()
-  onTestFinished(() => cleanUp.disposeAsync())
+  const cleanUp = testCleanUp()
   const channels = createChannels({ home, iconCache: home, cleanUp })
   const service = (method: string, argument?: unknown) =>
     channels.call(serviceChannel, method, argument)

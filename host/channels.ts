@@ -1,4 +1,4 @@
-import { EventEmitter, once } from 'node:events'
+import { EventEmitter } from 'node:events'
 import {
   appChannel,
   type ChannelEvent,
@@ -10,6 +10,7 @@ import {
 import { DeviceError } from '../device/device-error.ts'
 import { createInstalledApps } from './apps/installed.ts'
 import { readWifiName } from './desktop/wifi-name.ts'
+import { untilAborted } from './until-aborted.ts'
 import { VpnService } from './vpn-service.ts'
 
 export interface ChannelsOptions {
@@ -60,9 +61,7 @@ export function createChannels({ home, iconCache, cleanUp }: ChannelsOptions): C
     async follow(channel, onEvent, signal) {
       signal.throwIfAborted()
       events.on(channel, onEvent)
-      await once(signal, 'abort')
-      events.off(channel, onEvent)
-      signal.throwIfAborted()
+      await untilAborted(signal).finally(() => events.off(channel, onEvent))
     },
   }
 }

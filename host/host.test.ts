@@ -1,5 +1,5 @@
 import { once } from 'node:events'
-import { existsSync, mkdirSync, statSync, writeFileSync } from 'node:fs'
+import { existsSync, mkdirSync, statSync, symlinkSync, writeFileSync } from 'node:fs'
 import { get, type IncomingMessage } from 'node:http'
 import { dirname, join } from 'node:path'
 import { expect, test } from 'vitest'
@@ -119,14 +119,21 @@ test('a host has its data folder for itself, and tells the next one where its pa
   await testHost({ dataFolder })
 })
 
-test('what a killed host left behind is gone after the next start', async () => {
+test('what a killed host left behind is gone after the next start, and nothing else', async () => {
   const dataFolder = temporaryFolder()
-  const leftovers = ['preferences.json.123.tmp', 'profiles/1.yaml.123.tmp', 'temporary/download']
-  for (const path of [...leftovers, 'profiles/1.yaml']) {
+  const leftovers = [
+    'preferences.json.123.4.tmp',
+    'profiles/1.yaml.123.4.tmp',
+    'temporary/download',
+  ]
+  const others = ['profiles/1.yaml', 'report.2024.tmp', 'link/other.123.4.tmp']
+  symlinkSync(temporaryFolder(), join(dataFolder, 'link'))
+  for (const path of [...leftovers, ...others]) {
     mkdirSync(dirname(join(dataFolder, path)), { recursive: true })
     writeFileSync(join(dataFolder, path), '')
   }
   await testHost({ dataFolder })
-  expect(leftovers.filter((path) => existsSync(join(dataFolder, path)))).toEqual([])
-  expect(existsSync(join(dataFolder, 'profiles/1.yaml'))).toBe(true)
+  expect([...leftovers, ...others].filter((path) => existsSync(join(dataFolder, path)))).toEqual(
+    others,
+  )
 })

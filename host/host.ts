@@ -6,7 +6,8 @@ import type { DeviceOptions } from './device.ts'
 import type { LocalOrigin } from './http/connections.ts'
 import { createServer } from './http/node-http.ts'
 import { Guard } from './page/guard.ts'
-import { addressFile, claimDataFolder, StartError } from './storage/data-folder.ts'
+import { StartError } from './start-error.ts'
+import { addressFile, claimDataFolder } from './storage/data-folder.ts'
 import { leaveNote } from './storage/leave-note.ts'
 
 export interface HostOptions

@@ -2,12 +2,8 @@ import { resolve } from 'node:path'
 import { parseArgs } from 'node:util'
 import { openInBrowser } from './desktop/open-in-browser.ts'
 import { type HostOptions, type ListeningHost, openHost } from './host.ts'
-import {
-  AlreadyRunning,
-  StartError,
-  usualDataFolder,
-  usualDownloadFolder,
-} from './storage/data-folder.ts'
+import { StartError } from './start-error.ts'
+import { AlreadyRunning, usualDataFolder, usualDownloadFolder } from './storage/data-folder.ts'
 import { systemKeyring } from './storage/keyring.ts'
 
 /** Runs Torvane for whoever typed the command, until Ctrl+C or until the app closes itself. */

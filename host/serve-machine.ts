@@ -27,7 +27,7 @@ export function serveMachine(
 ): { answer: Promise<PageHandler>; warmUp: () => void } {
   const incomingLinks = new IncomingLinks()
   if (link) incomingLinks.add(link)
-  const webViewSites = new WebViewSites(() => origin)
+  const webViewSites = new WebViewSites(origin)
   const localOrigins = played?.then((hosts) => hosts?.localOrigins ?? new Map())
   const device = createDevice({
     localOrigins,

@@ -1,7 +1,7 @@
 import { mkdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { expect, test } from 'vitest'
-import { StartError } from '../host/storage/data-folder.ts'
+import { StartError } from '../host/start-error.ts'
 import { temporaryFolder } from '../host/testing/test-device.ts'
 import { StateFile } from './state-file.ts'
 import { testService } from './testing/test-service.ts'
@@ -26,7 +26,7 @@ test('a file of the first version opens, gains the accounts, and keeps what happ
   const first = await testService(file)
   expect((await first.ask('GET user/app/catalog', {}, 'Bearer secret')).data.status).toBe('active')
   await first.ask('POST user/devices/heartbeat', {}, 'Bearer secret')
-  await first.act('set-switches', { is_captcha: 'on' })
+  await first.act('setSwitches', { is_captcha: 'on' })
   await first.stop()
 
   const { ino } = statSync(file)
@@ -59,10 +59,10 @@ test('a write that fails is one sentence, and is made up for', async () => {
   const { act, printed } = await testService(file)
   rmSync(file)
   mkdirSync(file)
-  await act('set-switches', { is_captcha: 'on' })
-  await act('set-switches', { is_captcha: 'on' })
+  await act('setSwitches', { is_captcha: 'on' })
+  await act('setSwitches', { is_captcha: 'on' })
   expect(printed).toEqual([expect.stringContaining(`can’t write ${file}: make room`)])
   rmSync(file, { recursive: true })
-  await act('set-switches', { is_captcha: 'on' })
+  await act('setSwitches', { is_captcha: 'on' })
   expect((await StateFile.open(file)).keep('switches', { is_captcha: 0 }).is_captcha).toBe(1)
 })

@@ -1,4 +1,4 @@
-import { StartError } from '../host/storage/data-folder.ts'
+import { StartError } from '../host/start-error.ts'
 import { readTextIfThere } from '../host/storage/read-file.ts'
 import { replaceFile } from '../host/storage/replace-file.ts'
 import { Turns } from '../host/storage/turns.ts'

@@ -1,7 +1,8 @@
 // Runs the service until it is told to stop. Tells where it is found, or in one sentence why it can't start.
+
 import { once } from 'node:events'
 import { parentPort, workerData } from 'node:worker_threads'
-import { StartError } from '../host/storage/data-folder.ts'
+import { StartError } from '../host/start-error.ts'
 import { type Service, type ServiceDocument, startService } from './service.ts'
 
 export interface ToPlay {

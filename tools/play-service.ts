@@ -3,7 +3,7 @@ import { join } from 'node:path'
 import { Worker } from 'node:worker_threads'
 import document from '../app/platform/config/built-in.json' with { type: 'json' }
 import type { PlayHosts } from '../host/host.ts'
-import { StartError } from '../host/storage/data-folder.ts'
+import { StartError } from '../host/start-error.ts'
 import { pageAt } from '../service/pages/page-at.ts'
 import { StateFile } from '../service/state-file.ts'
 import type { Playing, ToPlay } from '../service/thread.ts'

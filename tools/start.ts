@@ -1,7 +1,8 @@
 // Runs Torvane. While the browser opens, the page is built if its sources have changed.
+
 import type { HostOptions } from '../host/host.ts'
 import { runHost } from '../host/run-host.ts'
-import { StartError } from '../host/storage/data-folder.ts'
+import { StartError } from '../host/start-error.ts'
 import { playService } from './play-service.ts'
 
 const pages: HostOptions['pages'] = async () => {

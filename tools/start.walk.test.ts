@@ -76,7 +76,7 @@ test.each([
   const command = ['tools/start.ts', '--no-open', '--data', dataFolder]
   const { status, stderr } = spawnSync(process.execPath, command, {
     encoding: 'utf8',
-    timeout: 50_000,
+    timeout: patience,
   })
   expect(stderr).toBe(
     `The played service can’t read ${file}: delete that file to let it begin anew.\n`,

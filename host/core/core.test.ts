@@ -4,7 +4,6 @@ import { request as httpRequest } from 'node:http'
 import { connect, createServer, type Socket } from 'node:net'
 import { join } from 'node:path'
 import { buffer, text } from 'node:stream/consumers'
-import { setTimeout as wait } from 'node:timers/promises'
 import {
   createServer as createSecureServer,
   getCACertificates,
@@ -230,14 +229,14 @@ describe('traffic', () => {
   })
 
   it('ends with closeAll, and goes on after reset', async () => {
-    const server = await listen(createServer((socket) => socket.on('error', () => {})))
+    const server = await listen(createServer((socket) => socket.on('error', () => {}).pipe(socket)))
     const { core, port } = await testCore({ rules: ['MATCH,DIRECT'] })
     const client = connect(port, '127.0.0.1')
     client.write(`CONNECT 127.0.0.1:${server} HTTP/1.1\r\n\r\n`)
     await new Promise((resolve) => client.once('data', resolve))
     await core['connection.reset']()
-    await wait(20)
-    expect(client.closed).toBe(false)
+    client.write('still there')
+    expect(String(await once(client, 'data'))).toBe('still there')
     const ended = new Promise((resolve) => client.once('close', resolve))
     await core['connection.closeAll']()
     await ended

@@ -1,8 +1,8 @@
 import { readFile, rm } from 'node:fs/promises'
 import { join, parse } from 'node:path'
 import type { CoreEvent, CoreMethods, VpnOptionsState } from '../../device/core-protocol.ts'
-import { isMissing } from '../failures.ts'
 import { Places } from '../storage/places.ts'
+import { readTextIfThere } from '../storage/read-file.ts'
 import { replaceFile } from '../storage/replace-file.ts'
 import { Turns } from '../storage/turns.ts'
 import { layOver, readConfiguration, readSettings } from './configuration/configuration.ts'
@@ -81,7 +81,7 @@ export function createCore(home: string, tell: (event: CoreEvent) => void): Core
                 base['default-rules'] ?? [],
                 base['fallback-target'] ?? undefined,
               )
-            : readDocument(await readIfThere(join(home, 'config.yaml')))
+            : readDocument((await readTextIfThere(join(home, 'config.yaml'))) ?? '')
           const own = base && join(providersRoot, parse(base.path).name)
           const isEmpty = Object.keys(document).length === 0
           const routing = isEmpty ? closedRouting() : createRouting(document, own, selected)
@@ -180,15 +180,6 @@ export function createCore(home: string, tell: (event: CoreEvent) => void): Core
         return listener.start()
       }),
     'listener.stop': () => changes.run(() => listener.stop()),
-  }
-}
-
-async function readIfThere(path: string): Promise<string> {
-  try {
-    return await readFile(path, 'utf8')
-  } catch (error) {
-    if (isMissing(error)) return ''
-    throw error
   }
 }
 

@@ -1,4 +1,5 @@
 /** The core's own process: the host starts it, sends it calls, and is sent answers and events. */
+
 import { randomUUID } from 'node:crypto'
 import { mkdir, rm, writeFile } from 'node:fs/promises'
 import { flushCompileCache } from 'node:module'
@@ -8,6 +9,7 @@ import type { CoreAnswer, CoreCall, CoreError } from '../../device/core-protocol
 import { DeviceError } from '../../device/device-error.ts'
 import { createCore } from './core.ts'
 import { CoreFailure } from './core-failure.ts'
+import { parseWithDigits } from './exact-json.ts'
 import { gatherReports } from './reports.ts'
 
 /** A call as JSON text, with the number that its answer bears. */
@@ -34,7 +36,7 @@ const core = createCore(
 async function answer(text: string): Promise<string> {
   let id = ''
   try {
-    const call = parseExactly(text) as CoreCall
+    const call = parseWithDigits(text, exactId) as CoreCall
     id = call.id
     if (!Object.hasOwn(core, call.method))
       throw new CoreFailure('invalid_call', `The core has no method "${call.method}".`)
@@ -56,18 +58,8 @@ async function spill(id: string, written: string): Promise<string> {
 }
 
 /** Keeps every digit of an id. */
-function parseExactly(text: string): unknown {
-  return (JSON.parse as ParseWithSource)(text, (_key, value, { source }) =>
-    typeof value === 'number' && !Number.isSafeInteger(value) && /^-?\d+$/.test(source ?? '')
-      ? BigInt(source ?? '')
-      : value,
-  )
-}
-
-type ParseWithSource = (
-  text: string,
-  revive: (key: string, value: unknown, context: { source?: string }) => unknown,
-) => unknown
+const exactId = (written: string, value: number) =>
+  !Number.isSafeInteger(value) && /^-?\d+$/.test(written) ? BigInt(written) : value
 
 function toCoreError(error: unknown): CoreError {
   if (error instanceof CoreFailure) {

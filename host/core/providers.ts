@@ -135,7 +135,7 @@ export class RuleProvider extends Provider implements RuleSet {
   }
 }
 
-export class ProxyProvider extends Provider {
+class ProxyProvider extends Provider {
   proxies: ProxyDefinition[] = []
   readonly #pick: Filter
   readonly #override: Section

@@ -39,7 +39,9 @@ test('says so when nothing opens a link', async () => {
 
 test('keeps links for the page, also one from a second start', async () => {
   const host = await testHost({ link: 'torvane://first' })
-  await passOn('torvane://second', host.pageAddress())
+  const address = host.pageAddress()
+  await passOn('torvane://second', address)
+  await expect(passOn('torvane://late', address)).rejects.toThrow('did not take the link')
   const { device } = await connectPage(host.pageAddress())
   const told: string[] = []
   device.links.follow((link) => told.push(link), new AbortController().signal).catch(() => {})

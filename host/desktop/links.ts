@@ -3,6 +3,8 @@ import { DeviceError } from '../../device/device-error.ts'
 import type { Links } from '../../device/links.ts'
 import { linkPath, protocolName } from '../../device/protocol.ts'
 import { WebSocket } from '../http/web-sockets.ts'
+import { StartError } from '../start-error.ts'
+import { untilAborted } from '../until-aborted.ts'
 import { openInBrowser } from './open-in-browser.ts'
 
 export interface LinkOptions {
@@ -49,9 +51,9 @@ export class IncomingLinks {
     signal.throwIfAborted()
     this.#tell = tell
     for (const link of this.#waiting.splice(0)) tell(link)
-    await once(signal, 'abort')
-    if (this.#tell === tell) this.#tell = undefined
-    signal.throwIfAborted()
+    await untilAborted(signal).finally(() => {
+      if (this.#tell === tell) this.#tell = undefined
+    })
   }
 }
 
@@ -60,5 +62,9 @@ export async function passOn(link: string, pageAddress: string): Promise<void> {
   const { host, origin, hash } = new URL(pageAddress)
   const socket = new WebSocket(`ws://${host}${linkPath}`, [protocolName, hash.slice(1)], { origin })
   socket.on('open', () => socket.send(link))
-  await once(socket, 'close')
+  await once(socket, 'close').catch((cause) => {
+    throw new StartError('Torvane is already running, but did not take the link. Try again.', {
+      cause,
+    })
+  })
 }

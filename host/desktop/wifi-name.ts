@@ -5,13 +5,15 @@ import { DeviceError } from '../../device/device-error.ts'
 /** The name of the wireless network in use; none without one. Fails where the system doesn't tell. */
 export async function readWifiName(): Promise<string | undefined> {
   const options = ['--terse', '--escape', 'no', '--fields', 'ACTIVE,SSID']
-  const { stdout } = await promisify(execFile)('nmcli', [...options, 'device', 'wifi']).catch(
-    (cause) => {
-      throw new DeviceError('platform', 'This machine doesn’t tell its wireless network.', {
-        cause,
-      })
-    },
-  )
+  // It would say "yes" in the person's language.
+  const env = { ...process.env, LC_ALL: 'C.UTF-8', LANGUAGE: 'C' }
+  const { stdout } = await promisify(execFile)('nmcli', [...options, 'device', 'wifi'], {
+    env,
+  }).catch((cause) => {
+    throw new DeviceError('platform', 'This machine doesn’t tell its wireless network.', {
+      cause,
+    })
+  })
   const mark = 'yes:'
   return stdout
     .split('\n')

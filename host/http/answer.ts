@@ -18,6 +18,9 @@ export function toText(header: string): string {
   return isUtf8(bytes) ? bytes.toString() : header
 }
 
+export const isRedirect = (status: number): boolean => [301, 302, 303, 307, 308].includes(status)
+export const mostRedirects = 10
+
 /** In bytes. Large answers are inflated much faster than by the usual parts. */
 const chunkSize = 256 * 1024
 

@@ -3,15 +3,19 @@ import { DeviceError } from '../../device/device-error.ts'
 import type { Http, HttpAnswer, HttpHead, HttpRequest } from '../../device/http.ts'
 import type { Places } from '../storage/places.ts'
 import { replaceFile } from '../storage/replace-file.ts'
-import { collect, headersOf, limited, readBody, toText } from './answer.ts'
 import {
-  basicAuthentication,
-  HttpConnections,
-  type LocalOrigins,
-  type RequestWithWay,
-} from './connections.ts'
+  collect,
+  headersOf,
+  isRedirect,
+  limited,
+  mostRedirects,
+  readBody,
+  toText,
+} from './answer.ts'
+import { HttpConnections, type LocalOrigins, type RequestWithWay } from './connections.ts'
 import { httpFailure } from './failure.ts'
 import { request as startRequest } from './node-http.ts'
+import { authenticationOf, isOfWeb } from './web-address.ts'
 
 export interface HttpOptions {
   places: Places
@@ -44,7 +48,7 @@ export function createHttp({ places, localOrigins, cleanUp }: HttpOptions): Http
     let sent: ClientRequest | undefined
     try {
       for (;;) {
-        headers = { ...headers, ...authentication(url) }
+        headers = { ...headers, ...authenticationOf(url) }
         sent = start({ ...request, method, headers }, url, signal)
         sent.setTimeout(request.longestSilence ?? usualLongestSilence, () => late.abort())
         const response = await answerTo(sent, signal)
@@ -106,29 +110,11 @@ export function createHttp({ places, localOrigins, cleanUp }: HttpOptions): Http
 const keptFor = 15_000
 /** In milliseconds. */
 const usualLongestSilence = 60_000
-const mostRedirects = 10
 
 function toWebAddress(text: string): URL {
   const url = URL.parse(text)
   if (isOfWeb(url)) return url
   throw httpFailure('unknown', new Error('Not an address of the web'))
-}
-
-const isOfWeb = (url: URL | null): url is URL =>
-  url?.protocol === 'http:' || url?.protocol === 'https:'
-
-function authentication({ username, password }: URL) {
-  if (!username && !password) return undefined
-  return { authorization: basicAuthentication(decode(username), decode(password)) }
-}
-
-/** A part that is not well encoded stays as it is. */
-function decode(part: string): string {
-  try {
-    return decodeURIComponent(part)
-  } catch {
-    return part
-  }
 }
 
 /** Nothing when a kept connection turned out to be closed; another one will do. */
@@ -158,7 +144,7 @@ function phaseOf(sent: ClientRequest | undefined) {
 }
 
 function redirectTarget(from: URL, { statusCode = 0, headers }: IncomingMessage): URL | undefined {
-  if (![301, 302, 303, 307, 308].includes(statusCode) || !headers.location) return undefined
+  if (!isRedirect(statusCode) || !headers.location) return undefined
   const target = URL.parse(toText(headers.location), from)
   return isOfWeb(target) ? target : undefined
 }

@@ -13,6 +13,7 @@ import type { HttpProxy, HttpRequest } from '../../device/http.ts'
 import { httpFailure } from './failure.ts'
 import { Agent, request } from './node-http.ts'
 import { lookUpPublic, requirePublic } from './public-only.ts'
+import { basicAuthentication, hostOf, portOf } from './web-address.ts'
 
 /** The way of a request to its server. */
 export interface Way
@@ -62,9 +63,7 @@ export class HttpConnections extends Agent {
   async #connect(way: Way): Promise<Socket> {
     const { url, proxy, publicOnly, connectTimeout = usualConnectTimeout } = way
     if (publicOnly) requirePublic(url)
-    const isSecure = url.protocol === 'https:'
-    const host = url.hostname.replace(/^\[|\]$/g, '')
-    const port = Number(url.port) || (isSecure ? 443 : 80)
+    const [host, port] = [hostOf(url), portOf(url)]
     const late = AbortSignal.timeout(connectTimeout)
     const signal = AbortSignal.any([way.signal, late])
     const local = (await this.#localOrigins).get(host)
@@ -74,7 +73,7 @@ export class HttpConnections extends Agent {
         : proxy && host !== '127.0.0.1'
           ? await tunnel(proxy, `${url.hostname}:${port}`, signal)
           : await dial(host, port, signal, publicOnly ? lookUpPublic : undefined)
-      if (!isSecure) return socket
+      if (url.protocol !== 'https:') return socket
       const roots = local ? rootOf(local) : usualRoots()
       return await encrypt(socket, { ...way, signal }, host, port, roots)
     } catch (error) {
@@ -125,10 +124,6 @@ async function tunnel(
   } catch (error) {
     throw httpFailure('connection', error)
   }
-}
-
-export function basicAuthentication(user: string, password: string): string {
-  return `Basic ${Buffer.from(`${user}:${password}`).toString('base64')}`
 }
 
 async function encrypt(

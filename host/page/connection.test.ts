@@ -3,29 +3,20 @@ import { mkdirSync, rmSync } from 'node:fs'
 import { connect } from 'node:net'
 import { join } from 'node:path'
 import { expect, onTestFinished, test, vi } from 'vitest'
-import { WebSocket } from 'ws'
+import type { WebSocket } from 'ws'
 import type { ChannelEvent } from '../../device/channels.ts'
 import { Encoder } from '../../device/codec.ts'
 import type { Device } from '../../device/device.ts'
-import { devicePath, pageLeft, protocolName, takeOverPath } from '../../device/protocol.ts'
+import { pageLeft, takeOverPath } from '../../device/protocol.ts'
 import { temporaryFolder } from '../testing/test-device.ts'
-import { connectPage, testHost } from '../testing/test-host.ts'
+import { connectPage, openSocket, testHost } from '../testing/test-host.ts'
 import { serveDevice } from './connection.ts'
-
-async function openSocket(address: string): Promise<WebSocket> {
-  const { host, origin, hash } = new URL(address)
-  const socket = new WebSocket(`ws://${host}${devicePath}`, [protocolName, hash.slice(1)], {
-    origin,
-  })
-  await once(socket, 'message')
-  return socket
-}
 
 test.for([null, 5, {}, [], [1, 'system']])(
   '%j is no call, and ends only its socket',
   async (message) => {
     const host = await testHost()
-    const socket = await openSocket(host.pageAddress())
+    const socket = await openSocket(host)
     for (const frame of new Encoder().encode(message)) socket.send(frame)
     expect((await once(socket, 'close'))[0]).toBe(1007)
   },
@@ -40,7 +31,7 @@ test('a note that can’t be written costs only that note', async () => {
     rmSync(note, { force: true })
     mkdirSync(note)
   }
-  ;(await openSocket(host.pageAddress())).close(pageLeft)
+  ;(await openSocket(host)).close(pageLeft)
   await expect.poll(() => warn.mock.calls).toHaveLength(2)
   const { device } = await connectPage(host.pageAddress(), takeOverPath)
   expect(await device.system.commandLine()).toEqual([])

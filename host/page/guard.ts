@@ -1,5 +1,6 @@
-import { randomBytes, timingSafeEqual } from 'node:crypto'
+import { randomBytes } from 'node:crypto'
 import type { IncomingMessage } from 'node:http'
+import { isSameSecret } from '../same-secret.ts'
 
 /**
  * Keeps out everybody but our own page: pages of other sites and of other local ports, which the person's browser would
@@ -29,8 +30,8 @@ export class Guard {
   /** Whether the page brings the secret or the key, which is spent then. */
   admits({ headers }: IncomingMessage): boolean {
     const offered = (headers['sec-websocket-protocol'] ?? '').split(',').map((name) => name.trim())
-    if (offered.some((name) => isSame(name, this.secret))) return true
-    if (!offered.some((name) => isSame(name, this.key))) return false
+    if (offered.some((name) => isSameSecret(name, this.secret))) return true
+    if (!offered.some((name) => isSameSecret(name, this.key))) return false
     this.key = randomSecret()
     this.#onNewKey()
     return true
@@ -39,10 +40,4 @@ export class Guard {
 
 function randomSecret(): string {
   return randomBytes(32).toString('hex')
-}
-
-/** Takes the same time wherever the texts differ. */
-function isSame(offered: string, secret: string): boolean {
-  const [a, b] = [Buffer.from(offered), Buffer.from(secret)]
-  return a.length === b.length && timingSafeEqual(a, b)
 }

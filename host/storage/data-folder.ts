@@ -2,14 +2,10 @@ import { chmodSync, existsSync, mkdirSync, readdirSync, rmSync } from 'node:fs'
 import { homedir } from 'node:os'
 import { join } from 'node:path'
 import { setTimeout as wait } from 'node:timers/promises'
+import { StartError } from '../start-error.ts'
 import { tryLock } from './lock.ts'
 import { readTextIfThere } from './read-file.ts'
 import { leftBehind } from './replace-file.ts'
-
-/** The host can't start; the message tells the person what to do. */
-export class StartError extends Error {
-  override readonly name: string = 'StartError'
-}
 
 /** Another host serves the same data folder. Its page can be opened at the address. */
 export class AlreadyRunning extends StartError {
@@ -57,7 +53,9 @@ function takeFolder(folder: string): (() => void) | undefined {
     mkdirSync(folder, { recursive: true })
     chmodSync(folder, 0o700)
     const release = tryLock(join(folder, 'host.lock'))
-    if (release) removeLeftovers(folder)
+    if (!release) return undefined
+    removeLeftovers(folder)
+    rmSync(addressFile(folder), { force: true })
     return release
   } catch (error) {
     throw new StartError(
@@ -66,10 +64,11 @@ function takeFolder(folder: string): (() => void) | undefined {
   }
 }
 
-/** What a host that was killed could not remove. */
+/** What a host that was killed could not remove. Node's own search of a tree would follow links out of it. */
 function removeLeftovers(folder: string): void {
-  for (const name of readdirSync(folder, { recursive: true, encoding: 'utf8' })) {
-    if (leftBehind.test(name)) rmSync(join(folder, name))
+  for (const entry of readdirSync(folder, { withFileTypes: true })) {
+    const path = join(folder, entry.name)
+    if (entry.isDirectory()) removeLeftovers(path)
+    else if (leftBehind.test(entry.name)) rmSync(path)
   }
-  rmSync(addressFile(folder), { force: true })
 }

@@ -5,11 +5,10 @@ import { dirname } from 'node:path'
 import { promisify } from 'node:util'
 import { unzip, type ZlibOptions } from 'node:zlib'
 import type { Files } from '../../device/files.ts'
-import { isMissing } from '../failures.ts'
 import { envelopeStart, isEnvelope, openEnvelope } from '../http/subscription-envelope.ts'
 import { holdLock } from './lock.ts'
 import type { Places } from './places.ts'
-import { readBytes } from './read-file.ts'
+import { readBytes, readTextIfThere, unlessMissing } from './read-file.ts'
 import { replaceFile } from './replace-file.ts'
 import { Turns } from './turns.ts'
 
@@ -25,7 +24,7 @@ export function createFiles(places: Places): Files {
           modified: facts.mtimeMs,
         }
       }),
-    readText: (path) => unlessMissing(() => readFile(places.find(path), 'utf8')),
+    readText: async (path) => readTextIfThere(places.find(path)),
     readBytes: (path) => unlessMissing(() => readBytes(places.find(path))),
     readStart: (path, length) =>
       unlessMissing(async () => {
@@ -89,13 +88,4 @@ async function readFirst(path: string, length: number): Promise<Buffer> {
   await using file = await open(path)
   const { buffer, bytesRead } = await file.read(Buffer.alloc(length))
   return buffer.subarray(0, bytesRead)
-}
-
-async function unlessMissing<Result>(read: () => Promise<Result>): Promise<Result | undefined> {
-  try {
-    return await read()
-  } catch (error) {
-    if (isMissing(error)) return undefined
-    throw error
-  }
 }

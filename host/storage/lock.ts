@@ -1,8 +1,8 @@
-import { once } from 'node:events'
 import { mkdirSync } from 'node:fs'
 import { dirname } from 'node:path'
 import { DatabaseSync } from 'node:sqlite'
 import { setTimeout as wait } from 'node:timers/promises'
+import { untilAborted } from '../until-aborted.ts'
 
 /** Waits for the lock, says when it is held, and holds it until the signal is aborted. */
 export async function holdLock(
@@ -17,9 +17,7 @@ export async function holdLock(
     release = tryLock(path)
   }
   onHeld()
-  if (!signal.aborted) await once(signal, 'abort')
-  release()
-  signal.throwIfAborted()
+  await untilAborted(signal).finally(release)
 }
 
 const pause = 50

@@ -1,9 +1,14 @@
 import { readFile } from 'node:fs/promises'
 import { isMissing } from '../failures.ts'
 
-export async function readTextIfThere(path: string): Promise<string | undefined> {
+export const readTextIfThere = (path: string): Promise<string | undefined> =>
+  unlessMissing(() => readFile(path, 'utf8'))
+
+export async function unlessMissing<Result>(
+  read: () => Promise<Result>,
+): Promise<Result | undefined> {
   try {
-    return await readFile(path, 'utf8')
+    return await read()
   } catch (error) {
     if (isMissing(error)) return undefined
     throw error

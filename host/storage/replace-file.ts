@@ -26,7 +26,7 @@ export async function replaceFile(
 let writes = 0
 
 /** Matches the siblings that a process left behind when it died in the middle. */
-export const leftBehind = /\.\d+\.tmp$/
+export const leftBehind = /\.\d+\.\d+\.tmp$/
 
 const attempts = 10
 const pause = 50

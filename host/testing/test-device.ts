@@ -8,9 +8,15 @@ import { createDevice, type DeviceOptions } from '../device.ts'
 /** A device over the host's own objects in a fresh data folder, both gone when the running test has finished. */
 export function testDevice(options: Partial<DeviceOptions> = {}): Device {
   const dataFolder = temporaryFolder()
+  const cleanUp = testCleanUp()
+  return createDevice({ dataFolder, cleanUp, exit: () => {}, ...options })
+}
+
+/** What is registered with it ends when the running test has finished. */
+export function testCleanUp(): AsyncDisposableStack {
   const cleanUp = new AsyncDisposableStack()
   onTestFinished(() => cleanUp.disposeAsync())
-  return createDevice({ dataFolder, cleanUp, exit: () => {}, ...options })
+  return cleanUp
 }
 
 /** A fresh folder that is gone when the running test has finished. */

@@ -7,17 +7,17 @@ import {
   request,
 } from 'node:http'
 import { text } from 'node:stream/consumers'
-import { expect, onTestFinished, test } from 'vitest'
+import { expect, test } from 'vitest'
 import type { WantedDocument } from '../../device/web-views.ts'
 import { serveHosts } from '../../service/http/serve-hosts.ts'
+import { testCleanUp } from '../testing/test-device.ts'
 import { connectPage, testHost } from '../testing/test-host.ts'
 
 const home = 'https://www.site.test'
 
 /** A view of a website that answers so, beside another website; and what either was asked. */
 async function openView(answer: RequestListener) {
-  const cleanUp = new AsyncDisposableStack()
-  onTestFinished(() => cleanUp.disposeAsync())
+  const cleanUp = testCleanUp()
   const asked: IncomingMessage[] = []
   const localOrigins = await serveHosts(
     ['www.site.test', 'other.test'],

@@ -7,7 +7,7 @@ import {
   type Visitor,
   type WantedDocument,
 } from '../../device/web-views.ts'
-import { collect } from '../http/answer.ts'
+import { collect, isRedirect, mostRedirects } from '../http/answer.ts'
 import { httpFailure } from '../http/failure.ts'
 import { CookieJar } from './cookie-jar.ts'
 import { asMainDocument, framedHeaders, headerOf, isPage, type Origins } from './framed.ts'
@@ -137,7 +137,6 @@ export class Relay {
   }
 }
 
-const mostRedirects = 10
 const ofThisHop =
   /^(host|cookie|connection|keep-alive|upgrade|expect|te|trailer|transfer-encoding|content-length|accept-encoding|proxy-.*|sec-.*)$/
 
@@ -158,7 +157,7 @@ function isAllowed(headers: IncomingHttpHeaders, view: string): boolean {
 }
 
 function redirectOf(from: URL, { status, headers }: HttpAnswer): URL | undefined {
-  const location = [301, 302, 303, 307, 308].includes(status) && headerOf(headers, 'location')
+  const location = isRedirect(status) && headerOf(headers, 'location')
   const target = location ? URL.parse(location, from) : null
   if (target) target.hash ||= from.hash
   return target ?? undefined

@@ -1,8 +1,8 @@
 import { randomBytes } from 'node:crypto'
-import { once } from 'node:events'
 import { DeviceError } from '../../device/device-error.ts'
 import type { Http } from '../../device/http.ts'
 import type { WebViews } from '../../device/web-views.ts'
+import { untilAborted } from '../until-aborted.ts'
 import type { Relay } from './relay.ts'
 
 /**
@@ -14,8 +14,8 @@ export class WebViewSites {
   readonly #relays = new Map<string, Relay>()
   readonly #app
 
-  /** Takes the origin of the app's page, which is known once the host listens. */
-  constructor(app: () => string) {
+  /** Takes the origin of the app's page. */
+  constructor(app: string) {
     this.#app = app
   }
 
@@ -36,16 +36,14 @@ export class WebViewSites {
     const { Relay } = await import('./relay.ts')
     signal.throwIfAborted()
     const view = this.#originOf(randomBytes(16).toString('hex'))
-    const origins = { home, view, app: this.#app() }
+    const origins = { home, view, app: this.#app }
     this.#relays.set(view, new Relay(http, origins, visitor, signal))
     onOpen(view)
-    if (!signal.aborted) await once(signal, 'abort')
-    this.#relays.delete(view)
-    signal.throwIfAborted()
+    await untilAborted(signal).finally(() => this.#relays.delete(view))
   }
 
   #originOf(name: string): string {
-    return `http://${name}.localhost:${new URL(this.#app()).port}`
+    return `http://${name}.localhost:${new URL(this.#app).port}`
   }
 }
 

@@ -1,14 +1,14 @@
 import { once } from 'node:events'
 import { connect, createServer } from 'node:net'
 import { text } from 'node:stream/consumers'
-import { expect, onTestFinished, test } from 'vitest'
+import { expect, test } from 'vitest'
+import { testCleanUp } from '../../host/testing/test-device.ts'
 import { listen } from '../http/listen.ts'
 import { freshLines } from './lines.ts'
 import { createLineProxy } from './proxy.ts'
 
 async function startProxy() {
-  const cleanUp = new AsyncDisposableStack()
-  onTestFinished(() => cleanUp.disposeAsync())
+  const cleanUp = testCleanUp()
   const port = await listen(createLineProxy(freshLines(), 'test.torvane.example'), cleanUp)
   const ask = (target: string, line = 'tokyo-1') => {
     const client = connect({ port, host: '127.0.0.1', allowHalfOpen: true }).on('error', () => {})

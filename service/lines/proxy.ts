@@ -2,6 +2,7 @@ import type { IncomingMessage, Server } from 'node:http'
 import { connect } from 'node:net'
 import type { Duplex } from 'node:stream'
 import { createServer } from '../../host/http/node-http.ts'
+import { hostOf, portOf } from '../../host/http/web-address.ts'
 import type { Line } from './lines.ts'
 
 /**
@@ -42,9 +43,9 @@ function refuse(client: Duplex, status: string): void {
 const connected = 'HTTP/1.1 200 Connected\r\n\r\n'
 
 /** Either side may go on sending after the other has said all. */
-function tunnel(client: Duplex, { hostname, port }: URL): void {
-  const host = hostname.replace(/^\[|\]$/g, '')
-  const target = connect({ host, port: Number(port || 80), allowHalfOpen: true, noDelay: true })
+function tunnel(client: Duplex, address: URL): void {
+  const [host, port] = [hostOf(address), portOf(address)]
+  const target = connect({ host, port, allowHalfOpen: true, noDelay: true })
   target.on('connect', () => {
     client.write(connected)
     client.pipe(target).pipe(client)

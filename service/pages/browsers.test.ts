@@ -24,7 +24,7 @@ test('the back office shows no text as markup, and acts only on a POST', async (
   const { officeAddress, ask } = await testService()
   await ask('POST passport/comm/sendEmailVerify', { email: '<b>"@home.test' })
   const isCaptcha = async () => (await ask('GET guest/comm/config')).data.is_captcha
-  const body = new URLSearchParams({ action: 'set-switches', is_captcha: 'on' })
+  const body = new URLSearchParams({ action: 'setSwitches', is_captcha: 'on' })
   await fetch(`${officeAddress}?${body}`)
   expect(await isCaptcha()).toBe(0)
   const shown = await (await fetch(officeAddress, { method: 'POST', body })).text()

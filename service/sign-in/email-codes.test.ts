@@ -51,10 +51,10 @@ test('a reset signs out the devices, and whoever waits for a place with the old 
 
 test('the switches decide what registering needs', async () => {
   const { register, act, ask } = await withCode('ann@home.test')
-  await act('set-switches', { is_captcha: 'on' })
+  await act('setSwitches', { is_captcha: 'on' })
   const told = { is_captcha: 1, is_email_verify: 0 }
   expect((await ask('GET guest/comm/config')).data).toMatchObject(told)
   expect(await register()).toMatchObject({ code: 'CAPTCHA_REQUIRED' })
-  await act('set-switches')
+  await act('setSwitches')
   expect(await register({ email_code: undefined })).toMatchObject({ status: 200 })
 })

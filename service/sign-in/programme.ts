@@ -71,13 +71,13 @@ export const signInProgramme = programme((world) => {
       title: 'Switches',
       show: () =>
         action(
-          'set-switches',
+          'setSwitches',
           'Save switches',
           html`${checkbox('is_captcha: people register and reset on the website only', 'is_captcha', switches.is_captcha === 1)}
           ${checkbox('is_email_verify: registering needs a mailed code', 'is_email_verify', switches.is_email_verify === 1)}`,
         ),
       actions: {
-        'set-switches': (form) => {
+        setSwitches(form) {
           switches.is_captcha = Number(Boolean(form.is_captcha))
           switches.is_email_verify = Number(Boolean(form.is_email_verify))
           return 'The switches are saved.'

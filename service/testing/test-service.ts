@@ -1,16 +1,15 @@
 import { once } from 'node:events'
 import { request } from 'node:https'
 import { text } from 'node:stream/consumers'
-import { onTestFinished } from 'vitest'
 import document from '../../app/platform/config/built-in.json' with { type: 'json' }
+import { testCleanUp } from '../../host/testing/test-device.ts'
 import { seedEmail } from '../accounts.ts'
 import { startService } from '../service.ts'
 
 /** The service by itself, until it is stopped or the running test has finished, and a way to ask it as an app does. */
 export async function testService(file?: string) {
-  const cleanUp = new AsyncDisposableStack()
+  const cleanUp = testCleanUp()
   const stop = () => cleanUp.disposeAsync()
-  onTestFinished(stop)
   const printed: string[] = []
   const print = (line: string) => void printed.push(line)
   const service = await startService(document, cleanUp, { file, print })

@@ -7,7 +7,7 @@ import document from '../../app/platform/config/built-in.json' with { type: 'jso
 import { freePort } from '../../host/core/testing/test-core.ts'
 import { startHost } from '../../host/host.ts'
 import { createKeyStore } from '../../host/storage/key-store.ts'
-import { temporaryFolder } from '../../host/testing/test-device.ts'
+import { temporaryFolder, testCleanUp } from '../../host/testing/test-device.ts'
 import { seedEmail } from '../../service/accounts.ts'
 import { type Service, startService } from '../../service/service.ts'
 import { App } from './app.ts'
@@ -31,8 +31,7 @@ interface WalkOptions extends BrowserOptions {
  */
 export async function walk({ as, prepare, settings, hands, ...browserOptions }: WalkOptions = {}) {
   const dataFolder = temporaryFolder()
-  const cleanUp = new AsyncDisposableStack()
-  onTestFinished(() => cleanUp.disposeAsync())
+  const cleanUp = testCleanUp()
   const service = await startService(document, cleanUp)
   await prepare?.(service)
   if (as) await storeSession(dataFolder, service, seedEmail(as))

@@ -119,7 +119,7 @@ test('on a small screen, what has come of a removal comes into sight', async () 
 
 test('while the service wants a captcha, people register and reset on its website', async () => {
   const { app, service, followLink } = await walk({
-    prepare: ({ act }) => act('set-switches', { is_captcha: 'on', is_email_verify: 'on' }),
+    prepare: ({ act }) => act('setSwitches', { is_captcha: 'on', is_email_verify: 'on' }),
   })
   await app.press('Sign in')
   for (const [errand, button, secret] of [

@@ -2,7 +2,7 @@ import { setTimeout as nextTurn } from 'node:timers/promises'
 import { onTestFinished, vi } from 'vitest'
 import type { Device } from '../../../device/device.ts'
 import { freePort } from '../../../host/core/testing/test-core.ts'
-import { temporaryFolder, testDevice } from '../../../host/testing/test-device.ts'
+import { temporaryFolder, testCleanUp, testDevice } from '../../../host/testing/test-device.ts'
 import { startService } from '../../../service/service.ts'
 import { coreActionProvider } from '../../connection/core-action.ts'
 import { setupActionProvider } from '../../connection/setup/setup-action.ts'
@@ -22,8 +22,7 @@ import { platformAccountProvider } from '../session/signed-in.ts'
 /** The service, and a machine on which the app can be opened again and again. */
 export async function openMachine() {
   for (const level of ['debug', 'info', 'warn'] as const) vi.spyOn(console, level).mockReturnValue()
-  const cleanUp = new AsyncDisposableStack()
-  onTestFinished(() => cleanUp.disposeAsync())
+  const cleanUp = testCleanUp()
   const service = await startService(document, cleanUp)
   const dataFolder = temporaryFolder()
   let state: StateContainer | undefined

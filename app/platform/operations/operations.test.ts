@@ -1,6 +1,6 @@
 import { join } from 'node:path'
-import { expect, onTestFinished, test } from 'vitest'
-import { temporaryFolder, testDevice } from '../../../host/testing/test-device.ts'
+import { expect, test } from 'vitest'
+import { temporaryFolder, testCleanUp, testDevice } from '../../../host/testing/test-device.ts'
 import { startService } from '../../../service/service.ts'
 import { mailProgramme } from '../../../service/sign-in/mail.ts'
 import { Preferences } from '../../common/machine/preferences.ts'
@@ -49,8 +49,7 @@ const password = ' secret '
 
 /** The service with one account that is signed in on a phone, and a machine that finds it. */
 async function open() {
-  const cleanUp = new AsyncDisposableStack()
-  onTestFinished(() => cleanUp.disposeAsync())
+  const cleanUp = testCleanUp()
   const { accounts, use, localOrigins } = await startService(document, cleanUp)
   const folder = temporaryFolder()
   const device = testDevice({ localOrigins, picked: [folder] })

@@ -1,8 +1,7 @@
 import type { RequestListener } from 'node:http'
-import { onTestFinished } from 'vitest'
 import type { Device } from '../../../device/device.ts'
 import type { DeviceOptions } from '../../../host/device.ts'
-import { testDevice } from '../../../host/testing/test-device.ts'
+import { testCleanUp, testDevice } from '../../../host/testing/test-device.ts'
 import { serveHosts } from '../../../service/http/serve-hosts.ts'
 
 /** A machine that finds each of the hosts answering so, until the running test has finished. */
@@ -10,8 +9,7 @@ export async function deviceWithHosts(
   hosts: Record<string, RequestListener>,
   options: Partial<DeviceOptions> = {},
 ): Promise<Device> {
-  const cleanUp = new AsyncDisposableStack()
-  onTestFinished(() => cleanUp.disposeAsync())
+  const cleanUp = testCleanUp()
   const answer: RequestListener = (request, response) =>
     hosts[request.headers.host ?? '']?.(request, response)
   const localOrigins = await serveHosts(Object.keys(hosts), answer, cleanUp)

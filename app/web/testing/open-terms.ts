@@ -1,7 +1,7 @@
 import type { RequestListener } from 'node:http'
 import type { Locator } from 'playwright-core'
-import { onTestFinished } from 'vitest'
 import type { LocalOrigin } from '../../../host/http/connections.ts'
+import { testCleanUp } from '../../../host/testing/test-device.ts'
 import { serveHosts } from '../../../service/http/serve-hosts.ts'
 import type { Service } from '../../../service/service.ts'
 import { walk } from '../../../tools/testing/walk.ts'
@@ -10,8 +10,7 @@ export const website = 'https://www.torvane.example'
 
 /** Walks to the terms of service: those of the played website, or of one that answers so. */
 export async function openTerms(answer?: RequestListener) {
-  const cleanUp = new AsyncDisposableStack()
-  onTestFinished(() => cleanUp.disposeAsync())
+  const cleanUp = testCleanUp()
   const prepare = async (service: Service) => {
     if (!answer) return
     const hosts = service.localOrigins as Map<string, LocalOrigin>

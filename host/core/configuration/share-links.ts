@@ -1,3 +1,5 @@
+import { decodePart, hostOf } from '../../http/web-address.ts'
+
 type Definition = Record<string, unknown>
 
 /** What all kinds of links have, whatever they are packed in. */
@@ -228,9 +230,8 @@ function readUrl(text: string): Link | undefined {
   const url = URL.parse(text)
   if (!url) return
   const user = [url.username, url.password].filter(Boolean).map(decodePart).join(':')
-  const server = url.hostname.replace(/^\[|\]$/g, '')
   const port = Number(url.port || url.searchParams.get('port'))
-  return createLink(decodePart(url.hash.slice(1)), server, port, user, url.searchParams)
+  return createLink(decodePart(url.hash.slice(1)), hostOf(url), port, user, url.searchParams)
 }
 
 function createLink(
@@ -242,15 +243,6 @@ function createLink(
 ): Link {
   const get = (key: string) => options.get(key) || undefined
   return { name: name || `${server}:${port}`, server, port, user, get }
-}
-
-function decodePart(text: string): string {
-  try {
-    return decodeURIComponent(text)
-  } catch {
-    // Somebody wrote a plain "%".
-    return text
-  }
 }
 
 function readObject(text: string) {

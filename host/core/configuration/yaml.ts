@@ -1,4 +1,5 @@
 import { isScalar, parseDocument, type ScalarTag, type Tags, visit } from 'yaml'
+import { parseWithDigits } from '../exact-json.ts'
 import { limited } from '../limited.ts'
 
 /**
@@ -56,18 +57,11 @@ const plainText = /^[A-Za-z](?:[^:#,]|:(?! |$))*,(?:[^:#]|:(?! |$))*$/
 function readJson(text: string): unknown {
   if (!/^\s*["[{]/.test(text)) return
   try {
-    return (JSON.parse as ParseWithSource)(text, (_key, value, { source }) =>
-      typeof value === 'number' ? exactNumber(source ?? '', value) : value,
-    )
+    return parseWithDigits(text, exactNumber)
   } catch {
     return undefined
   }
 }
-
-type ParseWithSource = (
-  text: string,
-  revive: (key: string, value: unknown, context: { source?: string }) => unknown,
-) => unknown
 
 /** A password of digits only, such as 0123 or 12345678901234567890, is a number here. It keeps every digit as text. */
 const exactNumber = (text: string, number: unknown) => (String(number) === text ? number : text)

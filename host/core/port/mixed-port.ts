@@ -1,6 +1,6 @@
-import { hash, timingSafeEqual } from 'node:crypto'
 import { once } from 'node:events'
 import { createServer, type Socket } from 'node:net'
+import { isSameSecret } from '../../same-secret.ts'
 import { CoreFailure } from '../core-failure.ts'
 import type { Destination } from '../traffic/destination.ts'
 import { leaveToReader } from '../traffic/dial.ts'
@@ -35,7 +35,7 @@ export async function openMixedPort({
 }: MixedPortOptions): Promise<AsyncDisposable> {
   const clients = new Set<Socket>()
   const admits = (credentials: string) =>
-    authentication().some((known) => isSame(known, credentials))
+    authentication().some((known) => isSameSecret(known, credentials))
 
   const serve = async (client: Socket, deadline: NodeJS.Timeout) => {
     // The first byte tells the protocols apart.
@@ -88,8 +88,4 @@ function toPortFailure(error: unknown, port: number): CoreFailure {
   const { code, message } = error as NodeJS.ErrnoException
   const why = code === 'EADDRINUSE' ? 'another program uses it' : message
   return new CoreFailure('port_unavailable', `Port ${port} can’t be opened: ${why}.`)
-}
-
-function isSame(known: string, given: string): boolean {
-  return timingSafeEqual(hash('sha256', known, 'buffer'), hash('sha256', given, 'buffer'))
 }

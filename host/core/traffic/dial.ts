@@ -5,6 +5,7 @@ import { connect as connectTls } from 'node:tls'
 import { callbackify } from 'node:util'
 import type { DnsState } from '../../../device/core-protocol.ts'
 import { request as httpRequest } from '../../http/node-http.ts'
+import { basicAuthentication } from '../../http/web-address.ts'
 import type { Section } from '../configuration/section.ts'
 import { connectPourable } from '../port/pour.ts'
 import { askForConnection } from '../port/socks.ts'
@@ -171,14 +172,14 @@ async function askHttpProxy(
 ): Promise<Socket> {
   const authority = `${isIP(host) === 6 ? `[${host}]` : host}:${port}`
   const user = options.text('username', '')
-  const credentials = Buffer.from(`${user}:${options.text('password', '')}`).toString('base64')
+  const credentials = basicAuthentication(user, options.text('password', ''))
   const request = httpRequest({
     createConnection: () => socket,
     method: 'CONNECT',
     path: authority,
     headers: {
       host: authority,
-      ...(user && { 'proxy-authorization': `Basic ${credentials}` }),
+      ...(user && { 'proxy-authorization': credentials }),
       ...(options.section('headers').values as Record<string, string>),
     },
   })

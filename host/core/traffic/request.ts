@@ -3,6 +3,7 @@ import type { IncomingMessage, OutgoingHttpHeaders } from 'node:http'
 import type { Socket } from 'node:net'
 import { callbackify } from 'node:util'
 import { Agent, request as httpRequest } from '../../http/node-http.ts'
+import { authenticationOf, hostOf, isOfWeb, portOf } from '../../http/web-address.ts'
 import { CoreFailure } from '../core-failure.ts'
 import type { Destination } from './destination.ts'
 import { encrypt } from './dial.ts'
@@ -71,14 +72,14 @@ export async function download(
 
 function parseWebAddress(address: string): URL {
   const url = URL.parse(address)
-  if (url?.protocol === 'http:' || url?.protocol === 'https:') return url
+  if (isOfWeb(url)) return url
   throw requestFailure('This is no web address.', 'connection')
 }
 
 /** Keeps one connection, so that a second request goes through the same. */
 function createAgent(url: URL, { reach, checkCertificate, signal }: Leaving): Agent {
   const agent = new Agent({ keepAlive: true, maxSockets: 1 })
-  const host = url.hostname.replace(/^\[|\]$/g, '')
+  const host = hostOf(url)
   const open = async () => {
     const socket = await reach({ host, port: portOf(url) }, signal)
     return url.protocol === 'https:' ? await encrypt(socket, host, checkCertificate) : socket
@@ -90,8 +91,6 @@ function createAgent(url: URL, { reach, checkCertificate, signal }: Leaving): Ag
   return agent
 }
 
-const portOf = ({ protocol, port }: URL) => Number(port) || (protocol === 'https:' ? 443 : 80)
-
 async function ask(
   url: URL,
   method: string,
@@ -102,9 +101,8 @@ async function ask(
   const request = httpRequest({
     agent,
     method,
-    headers: { ...headers, host: url.host },
+    headers: { ...headers, ...authenticationOf(url), host: url.host },
     path: url.pathname + url.search,
-    ...(url.username && { auth: decodeURIComponent(`${url.username}:${url.password}`) }),
     signal,
   })
   request.end()

@@ -4,6 +4,7 @@ import type { AddressInfo } from 'node:net'
 import { finished } from 'node:stream/promises'
 import type { Visits } from '../../device/visits.ts'
 import { createServer } from '../http/node-http.ts'
+import { untilAborted } from '../until-aborted.ts'
 
 export function createVisits(): Visits {
   const waiting = new Map<number, ServerResponse>()
@@ -23,10 +24,7 @@ export function createVisits(): Visits {
       server.listen(0, '127.0.0.1')
       await once(server, 'listening')
       onOpen(`http://${host()}`)
-      if (!signal.aborted) await once(signal, 'abort')
-      server.close()
-      server.closeAllConnections()
-      signal.throwIfAborted()
+      await untilAborted(signal).finally(() => server.close().closeAllConnections())
     },
     async answer({ id }, { status, headers, html }) {
       const response = waiting.get(id)

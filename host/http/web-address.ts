@@ -1,0 +1,27 @@
+export const isOfWeb = (url: URL | null): url is URL =>
+  url?.protocol === 'http:' || url?.protocol === 'https:'
+
+/** As a socket takes it: an IPv6 address without its brackets. */
+export const hostOf = ({ hostname }: URL): string => hostname.replace(/^\[|\]$/g, '')
+
+export const portOf = ({ protocol, port }: URL): number =>
+  Number(port) || (protocol === 'https:' ? 443 : 80)
+
+/** One that is not well encoded stays as it is: somebody wrote a plain "%". */
+export function decodePart(part: string): string {
+  try {
+    return decodeURIComponent(part)
+  } catch {
+    return part
+  }
+}
+
+/** The header that sends the user and password of an address, where it has them. */
+export function authenticationOf({ username, password }: URL) {
+  if (!username && !password) return undefined
+  return { authorization: basicAuthentication(decodePart(username), decodePart(password)) }
+}
+
+export function basicAuthentication(user: string, password: string): string {
+  return `Basic ${Buffer.from(`${user}:${password}`).toString('base64')}`
+}
