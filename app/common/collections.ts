@@ -10,3 +10,7 @@ export function addOrRemove<T>(set: ReadonlySet<T>, item: T): Set<T> {
   if (!changed.delete(item)) changed.add(item)
   return changed
 }
+
+/** Sorts ids by their size and texts by their code units, which is the same in every language. */
+export const ascending = <T extends string | bigint>(a: T, b: T): number =>
+  a < b ? -1 : Number(a > b)

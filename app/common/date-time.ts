@@ -1,5 +1,10 @@
 import { number, string, UnreadableError } from './records/kind.ts'
 
+// In milliseconds.
+export const minute = 60_000
+export const hour = 60 * minute
+export const day = 24 * hour
+
 /** A moment, in JSON as ISO 8601 text of the local time. */
 export const dateTime = string.through((text) => {
   // `Date` alone also finds a year in "line 1".
@@ -30,6 +35,6 @@ export const isDue = (lastUpdate: Date | null, interval: number): boolean =>
   lastUpdate === null || Math.abs(Date.now() - lastUpdate.getTime()) > interval
 
 function localIso(date: Date): string {
-  const local = new Date(date.getTime() - date.getTimezoneOffset() * 60_000)
+  const local = new Date(date.getTime() - date.getTimezoneOffset() * minute)
   return local.toISOString().slice(0, -1)
 }

@@ -1,3 +1,4 @@
+import { SharedTask } from '../common/tasks/shared-task.ts'
 import { taskRunnerProvider } from '../elements/messages/task-runner.ts'
 import { proxiesActionProvider } from '../lines/proxies-action.ts'
 import { Notifier } from '../state/container/notifier.ts'
@@ -10,7 +11,7 @@ import { providersProvider } from './providers.ts'
 
 /** Brings the proxy core up, and tells whether it is there. Whoever asks for it meanwhile shares that start. */
 export class CoreAction extends Notifier<void> {
-  #starting: Promise<void> | undefined
+  readonly #starting = new SharedTask<void>()
 
   protected override build(): void {}
 
@@ -26,10 +27,7 @@ export class CoreAction extends Notifier<void> {
   }
 
   #bringUp(step: () => Promise<unknown>): Promise<void> {
-    this.#starting ??= this.#start(step).finally(() => {
-      this.#starting = undefined
-    })
-    return this.#starting
+    return this.#starting.run(() => this.#start(step))
   }
 
   async #start(step: () => Promise<unknown>): Promise<void> {

@@ -1,3 +1,4 @@
+import { ascending } from '../common/collections.ts'
 import { boolean, integer, string, type ValueOf } from '../common/records/kind.ts'
 import { record } from '../common/records/record.ts'
 import type { AccessSortType } from '../settings/vpn-props.ts'
@@ -47,6 +48,6 @@ export function getViewList(
 }
 
 const comparisons = {
-  name: (a: Package, b: Package) => (a.label < b.label ? -1 : a.label > b.label ? 1 : 0),
+  name: (a: Package, b: Package) => ascending(a.label, b.label),
   time: (a: Package, b: Package) => b.lastUpdateTime - a.lastUpdateTime,
 }

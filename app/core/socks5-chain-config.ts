@@ -1,14 +1,10 @@
-import { anyJson, integer, string, type ValueOf } from '../common/records/kind.ts'
+import { integer, string, type ValueOf } from '../common/records/kind.ts'
+import { isTrue } from '../common/records/lenient-kinds.ts'
 import { record } from '../common/records/record.ts'
 
 /** The person's own SOCKS5 proxy, through which their traffic leaves behind the line. */
 export const Socks5ChainConfig = record({
-  enabled: anyJson
-    .through(
-      (json) => json === true,
-      (enabled) => enabled,
-    )
-    .or(false),
+  enabled: isTrue,
   host: string.or(''),
   port: integer.or(1080),
   username: string.or(''),

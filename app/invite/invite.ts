@@ -1,4 +1,5 @@
 import { platformAccountProvider, sessionProvider } from '../account/session/signed-in.ts'
+import { SharedTask } from '../common/tasks/shared-task.ts'
 import { Notifier } from '../state/container/notifier.ts'
 import { provide } from '../state/container/provide.ts'
 import { reportFailure } from '../texts/report-failure.ts'
@@ -14,7 +15,7 @@ export interface PlatformInviteState {
 
 /** The person's code, rewards and results. Each session has a notifier of its own: no late answer reaches the next. */
 export class PlatformInvite extends Notifier<PlatformInviteState> {
-  #load: Promise<void> | undefined
+  readonly #load = new SharedTask<void>()
 
   protected override build(): PlatformInviteState {
     this.watch(sessionProvider)
@@ -25,8 +26,7 @@ export class PlatformInvite extends Notifier<PlatformInviteState> {
   /** Whoever asks meanwhile shares the answer. Never fails. */
   async refresh(): Promise<void> {
     if (!this.mounted || this.read(sessionProvider) === null) return
-    this.#load ??= this.#ask().finally(() => (this.#load = undefined))
-    await this.#load
+    await this.#load.run(() => this.#ask())
   }
 
   async #ask(): Promise<void> {

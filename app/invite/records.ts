@@ -9,7 +9,7 @@ import {
   type ValueOf,
 } from '../common/records/kind.ts'
 import { record, snakeCase } from '../common/records/record.ts'
-import { isTrue, nameOr } from '../platform/operations/wire-kinds.ts'
+import { isTrue, nameOr } from '../common/records/lenient-kinds.ts'
 import type { PlatformPlanPeriod } from '../store/records/period.ts'
 
 // What the service tells of invitations. A figure that is no number counts as none.

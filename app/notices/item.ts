@@ -1,7 +1,7 @@
 import { seconds } from '../common/date-time.ts'
 import { anyJson, integer, listOf, oneOf, string, type ValueOf } from '../common/records/kind.ts'
+import { filledText, ifObject, isTrue, nameOr } from '../common/records/lenient-kinds.ts'
 import { record, snakeCase } from '../common/records/record.ts'
-import { filledText, ifObject, isTrue, nameOr } from '../platform/operations/wire-kinds.ts'
 
 const triggers = ['launch', 'login', 'connect'] as const
 /** A moment at which a notice may pop up. */

@@ -46,3 +46,9 @@ export const endedSession = (error: unknown): error is PlatformApiException =>
 /** Whether the service says that it no longer knows the session that it was asked with. */
 export const endsSession = (envelope: JsonObject | undefined): boolean =>
   ['SESSION_INVALID', 'ACCOUNT_SUSPENDED'].includes(envelope?.code as string)
+
+/** What the service told of the devices when it refused one more; null for any other failure. */
+export const deviceLimitOf = (error: unknown): JsonObject | null =>
+  error instanceof PlatformApiException && error.code === 'DEVICE_LIMIT_EXCEEDED'
+    ? error.data
+    : null

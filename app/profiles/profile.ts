@@ -1,5 +1,5 @@
 import { webUri } from '../common/addresses/web-uri.ts'
-import { dateTime } from '../common/date-time.ts'
+import { dateTime, day } from '../common/date-time.ts'
 import { snowflake } from '../common/ids/snowflake.ts'
 import { uniqueLabelFor } from '../common/ids/unique-label.ts'
 import type { AppPath } from '../common/machine/app-path.ts'
@@ -71,8 +71,7 @@ export function normalProfile({ label = '', url = '' }: { label?: string; url?: 
   }
 }
 
-/** A day, in milliseconds. */
-export const usualUpdateDuration = 24 * 60 * 60 * 1000
+export const usualUpdateDuration = day
 
 export const updatingKey = ({ id }: Profile): string => `profile_${id}`
 

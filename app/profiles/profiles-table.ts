@@ -1,3 +1,4 @@
+import { ascending } from '../common/collections.ts'
 import { seconds } from '../common/date-time.ts'
 import { storedPassword } from '../common/machine/stored-password.ts'
 import { number } from '../common/records/kind.ts'
@@ -46,7 +47,7 @@ export const queryProfiles = (): Query<Profile> =>
 /** The same order, for a list. */
 export function compareProfiles(a: Profile, b: Profile): number {
   const byOrder = (a.order ?? Infinity) - (b.order ?? Infinity)
-  return byOrder || (a.id < b.id ? -1 : Number(a.id > b.id))
+  return byOrder || ascending(a.id, b.id)
 }
 
 /** The ids of the profiles that were put together in the app. */

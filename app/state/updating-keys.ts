@@ -2,7 +2,6 @@ import { commonPrint } from '../common/log/log.ts'
 import { Notifier } from './container/notifier.ts'
 import { derive, family, provide } from './container/provide.ts'
 import { coreStatusProvider } from './core-status.ts'
-import type { UpdatingScope } from './tags.ts'
 
 /** The keys of the resources that are being renewed. One may be renewed by several at the same time. */
 export class UpdatingKeys extends Notifier<ReadonlySet<string>> {
@@ -58,6 +57,9 @@ export class UpdatingKeys extends Notifier<ReadonlySet<string>> {
     this.state = new Set(this.#updates.keys())
   }
 }
+
+/** Whether the core or the app itself is renewing a resource. */
+export type UpdatingScope = 'core' | 'local'
 
 interface Updates {
   readonly scope: UpdatingScope

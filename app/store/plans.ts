@@ -1,4 +1,5 @@
 import { platformAccountProvider } from '../account/session/signed-in.ts'
+import { SharedTask } from '../common/tasks/shared-task.ts'
 import { platformApiProvider } from '../platform/api-provider.ts'
 import { AsyncNotifier } from '../state/container/async-notifier.ts'
 import { derive, provide } from '../state/container/provide.ts'
@@ -11,7 +12,7 @@ export const customerProvider = derive(
 
 /** What the service sells to whoever is signed in, or to a guest. */
 export class PlatformPlans extends AsyncNotifier<readonly PlatformPlan[]> {
-  #reloading: Promise<void> | undefined
+  readonly #reloading = new SharedTask<void>()
 
   protected override load(): Promise<readonly PlatformPlan[]> {
     this.watch(customerProvider)
@@ -21,7 +22,7 @@ export class PlatformPlans extends AsyncNotifier<readonly PlatformPlan[]> {
   /** Joins whatever is being loaded. Never fails, and a failure takes no list away. */
   async reload(): Promise<void> {
     if (this.state.status === 'loading') await this.ready(platformPlansProvider).catch(() => {})
-    else await (this.#reloading ??= this.#loadAgain())
+    else await this.#reloading.run(() => this.#loadAgain())
   }
 
   async #loadAgain(): Promise<void> {
@@ -30,7 +31,6 @@ export class PlatformPlans extends AsyncNotifier<readonly PlatformPlan[]> {
     } catch (error) {
       if (!this.value) this.state = { status: 'failed', error }
     }
-    this.#reloading = undefined
   }
 
   #ask(): Promise<readonly PlatformPlan[]> {

@@ -1,8 +1,5 @@
+import { day, hour, minute } from '../common/date-time.ts'
 import type { AppLocalizations } from './app-localizations.ts'
-
-const minute = 60_000
-const hour = 60 * minute
-const day = 24 * hour
 
 /** How long ago something was renewed, in a word or two. A date of 1970 was never set. */
 export function getLastUpdateTimeDesc(date: Date, texts: AppLocalizations): string {

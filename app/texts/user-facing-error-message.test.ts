@@ -1,13 +1,14 @@
 import { expect, test } from 'vitest'
 import { DeviceError } from '../../device/device-error.ts'
 import { MessageException, ReleaseNotVerifiedException } from '../common/exceptions.ts'
+import { type CoreFailureCode, CoreMethodException } from '../core/bridge/method-exception.ts'
 import { currentAppLocalizations } from './app-localizations.ts'
 import { userFacingErrorMessage } from './user-facing-error-message.ts'
 
 const texts = currentAppLocalizations.value
 
-const core = (code: string, message = '', details?: unknown) =>
-  Object.assign(new Error(message), { name: 'CoreMethodException', code, details })
+const core = (code: CoreFailureCode, message = '', details?: unknown) =>
+  new CoreMethodException(code, message, details)
 const http = (code: string, status?: number) =>
   new DeviceError('http', 'reset by peer', { code, details: { status } })
 

@@ -1,4 +1,5 @@
 import { DeviceError } from '../../device/device-error.ts'
+import { CoreMethodException } from '../core/bridge/method-exception.ts'
 import type { AppLocalizations, PlainTextKey } from './app-localizations.ts'
 
 /** Any failure in the one sentence that a person reads. */
@@ -92,13 +93,6 @@ export function coreLaunchBlockedMessage(
 /** What Windows answers for a program that it may not run. */
 const blockedByPolicy = ['225', '577', '1260']
 
-/** A failed call of the proxy core. */
-interface CoreFailure extends Error {
-  code: string
-  details?: unknown
-}
-
-const isCoreFailure = (error: unknown): error is CoreFailure =>
-  nameOf(error) === 'CoreMethodException'
+const isCoreFailure = (error: unknown) => error instanceof CoreMethodException
 
 const nameOf = (error: unknown) => (error instanceof Error ? error.name : undefined)

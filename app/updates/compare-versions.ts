@@ -1,3 +1,5 @@
+import { ascending } from '../common/collections.ts'
+
 /**
  * Below 0 when the first version is older, above 0 when it is newer. "1.2.0-beta.2" is older than "1.2.0", and that is
  * older than its later build "1.2.0+5". Fails with a `SyntaxError` on what is no version.
@@ -41,5 +43,5 @@ function compareIdentifiers(a: string, b: string): number {
   const [isNumber, isOtherNumber] = [a, b].map((identifier) => /^\d+$/.test(identifier))
   if (isNumber && isOtherNumber) return Number(a) - Number(b)
   if (isNumber !== isOtherNumber) return isNumber ? -1 : 1
-  return a === b ? 0 : a < b ? -1 : 1
+  return ascending(a, b)
 }

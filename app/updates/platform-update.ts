@@ -1,4 +1,4 @@
-import { webUri } from '../common/addresses/web-uri.ts'
+import { webUriWithoutLogin } from '../common/addresses/web-uri.ts'
 import type { Json } from '../common/records/json.ts'
 import { integer, string, type ValueOf } from '../common/records/kind.ts'
 import { record, snakeCase } from '../common/records/record.ts'
@@ -25,14 +25,14 @@ export interface PlatformUpdate extends ValueOf<typeof Metadata> {
 /** Fails on anything that could not be downloaded and checked safely. */
 export function readPlatformUpdate(json: Json, forced: boolean): PlatformUpdate {
   const update = Metadata.fromJson(json)
-  const url = webUri(update.downloadUrl)
+  const url = webUriWithoutLogin(update.downloadUrl)
   const isSound =
     /^\d+\.\d+\.\d+(-[\dA-Za-z.-]+)?$/.test(update.version) &&
     update.buildNumber >= 0 &&
     /^[A-Za-z\d][\w.-]{1,179}$/.test(update.filename) &&
     /^[\da-f]{64}$/.test(update.sha256) &&
     url?.protocol === 'https:' &&
-    !(url.username || url.password || update.downloadUrl.includes('#'))
+    !update.downloadUrl.includes('#')
   if (!isSound) throw new SyntaxError('Invalid platform update metadata')
   return { ...update, forced }
 }

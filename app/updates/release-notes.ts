@@ -1,17 +1,13 @@
 import { compactError } from '../common/log/compact-error.ts'
 import { commonPrint } from '../common/log/log.ts'
 import { parseJson } from '../common/records/json.ts'
-import { boolean, integer, listOf, oneOf, string, type ValueOf } from '../common/records/kind.ts'
+import { boolean, integer, listOf, string, type ValueOf } from '../common/records/kind.ts'
+import { nameOr } from '../common/records/lenient-kinds.ts'
 import { record } from '../common/records/record.ts'
 
-const changeTypes = oneOf(['breaking', 'feat', 'fix', 'perf', 'revert', 'unknown'])
-export type ChangelogType = ValueOf<typeof changeTypes>
-
 /** A type that a later version has added reads as "unknown". */
-export const ChangelogType = string.or('unknown').through<ChangelogType>(
-  (name) => changeTypes.names.find((type) => type === name) ?? 'unknown',
-  (type) => type,
-)
+export const ChangelogType = nameOr('unknown', ['breaking', 'feat', 'fix', 'perf', 'revert'])
+export type ChangelogType = ValueOf<typeof ChangelogType>
 
 export const ChangelogEntry = record({ id: string, scope: string.orNull, text: string.or('') })
 export interface ChangelogEntry extends ValueOf<typeof ChangelogEntry> {}

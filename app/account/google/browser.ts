@@ -1,7 +1,7 @@
 import { sha256 } from '@noble/hashes/sha2.js'
 import { utf8ToBytes } from '@noble/hashes/utils.js'
 import type { Visit } from '../../../device/visits.ts'
-import { webUri } from '../../common/addresses/web-uri.ts'
+import { webUriWithoutLogin } from '../../common/addresses/web-uri.ts'
 import { encodeBase64Url } from '../../common/encodings/base64.ts'
 import { MessageException } from '../../common/exceptions.ts'
 import type { JsonObject } from '../../common/records/json.ts'
@@ -72,13 +72,10 @@ function readChallenge(
   { challenge, authorization_url }: JsonObject,
   sent: { redirectUri: string; codeChallenge: string },
 ): { challenge: string; url: string } {
-  const url = webUri(string.fromJson(authorization_url ?? null))
+  const url = webUriWithoutLogin(string.fromJson(authorization_url ?? null))
   const state = string.fromJson(challenge ?? null)
   const isGoogle =
-    url?.origin === 'https://accounts.google.com' &&
-    url.pathname === '/o/oauth2/v2/auth' &&
-    !url.username &&
-    !url.password
+    url?.origin === 'https://accounts.google.com' && url.pathname === '/o/oauth2/v2/auth'
   const expected = {
     state,
     redirect_uri: sent.redirectUri,

@@ -1,3 +1,4 @@
+import { day } from '../../common/date-time.ts'
 import { active, type PlatformSubscription } from '../../platform/operations/subscription.ts'
 import { currentProfileProvider } from '../../profiles/current-profile.ts'
 import { profilesProvider } from '../../profiles/profiles.ts'
@@ -23,7 +24,7 @@ class ActivePlan extends Notifier<PlatformSubscription | null> {
     if (!active(plan)) return null
     if (plan.expiredAt) {
       // No timer runs for longer than some weeks.
-      const rest = Math.min(plan.expiredAt.getTime() - Date.now(), 86_400_000)
+      const rest = Math.min(plan.expiredAt.getTime() - Date.now(), day)
       this.#expiry = setTimeout(() => {
         this.state = this.#unlessEnded(plan)
       }, rest)

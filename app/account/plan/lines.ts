@@ -1,5 +1,6 @@
 import { logFailure } from '../../common/log/log.ts'
-import { soundMapOf, string, type ValueOf } from '../../common/records/kind.ts'
+import { string, type ValueOf } from '../../common/records/kind.ts'
+import { soundMapOf } from '../../common/records/lenient-kinds.ts'
 import {
   lineKeyed,
   lineNamed,

@@ -1,5 +1,6 @@
 import { isDue } from '../../common/date-time.ts'
-import { bigint, soundListOf } from '../../common/records/kind.ts'
+import { bigint } from '../../common/records/kind.ts'
+import { soundListOf } from '../../common/records/lenient-kinds.ts'
 import type { PlatformSubscription } from '../../platform/operations/subscription.ts'
 import { currentProfileProvider } from '../../profiles/current-profile.ts'
 import { getProfile, normalProfile, usualUpdateDuration } from '../../profiles/profile.ts'

@@ -1,4 +1,4 @@
-import { isBeforeNow } from '../../common/date-time.ts'
+import { day, isBeforeNow } from '../../common/date-time.ts'
 import { logFailure } from '../../common/log/log.ts'
 import type { JsonObject } from '../../common/records/json.ts'
 import { number, string } from '../../common/records/kind.ts'
@@ -25,7 +25,7 @@ export class PlatformInviteStore extends Notifier<void> {
   async capture({ searchParams }: URL): Promise<void> {
     const code = (searchParams.get('code') ?? searchParams.get('invite_code') ?? '').trim()
     if (code === '' || code.length > 64) return
-    const expires = new Date(Date.now() + 30 * 86_400_000)
+    const expires = new Date(Date.now() + 30 * day)
     await this.#save(Invitation.toJson({ code, expires }))
   }
 

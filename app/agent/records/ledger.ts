@@ -1,7 +1,7 @@
 import { seconds } from '../../common/date-time.ts'
 import { bigint, number, string, type ValueOf } from '../../common/records/kind.ts'
+import { nameOr, textOrNumber } from '../../common/records/lenient-kinds.ts'
 import { record, snakeCase } from '../../common/records/record.ts'
-import { nameOr, textOrNumber } from '../../platform/operations/wire-kinds.ts'
 
 export const PlatformAgentCommissionStatus = nameOr('unknown', [
   'confirming',

@@ -1,8 +1,8 @@
 import { clamp } from '../../../kit/motion/clamp.ts'
 import { seconds } from '../../common/date-time.ts'
 import { bigint, integer, number, string, type ValueOf } from '../../common/records/kind.ts'
+import { ifObject, isTrue, nameOr, textOrNumber } from '../../common/records/lenient-kinds.ts'
 import { record, snakeCase } from '../../common/records/record.ts'
-import { ifObject, isTrue, nameOr, textOrNumber } from '../../platform/operations/wire-kinds.ts'
 import { PlatformAgentRules } from './rules.ts'
 
 export const PlatformAgentStatus = nameOr('none', [

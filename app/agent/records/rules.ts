@@ -6,8 +6,8 @@ import {
   UnreadableError,
   type ValueOf,
 } from '../../common/records/kind.ts'
+import { textOrNumber } from '../../common/records/lenient-kinds.ts'
 import { record, snakeCase } from '../../common/records/record.ts'
-import { textOrNumber } from '../../platform/operations/wire-kinds.ts'
 import { PlatformAgentDecimal } from './decimal.ts'
 
 // In all of the agents' records, amounts are cents of a yuan and rates are percent.

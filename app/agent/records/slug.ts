@@ -1,6 +1,6 @@
 import type { ValueOf } from '../../common/records/kind.ts'
+import { isTrue, nameOr, textOrNumber } from '../../common/records/lenient-kinds.ts'
 import { record } from '../../common/records/record.ts'
-import { isTrue, nameOr, textOrNumber } from '../../platform/operations/wire-kinds.ts'
 
 export const PlatformAgentSlugIssue = nameOr('unknown', [
   'invalid',

@@ -6,12 +6,16 @@ export function webUri(text: string): URL | null {
 /** `URL` alone would skip slashes and line breaks until it finds a host. */
 const looksLikeWebAddress = /^(https?|ftp):\/\/[^\s/?#\\][^\t\r\n]*$/i
 
+/** The same, unless it carries a login: "https://bank.test@other.test" hides where it leads. */
+export function webUriWithoutLogin(text: string): URL | null {
+  const uri = webUri(text)
+  return uri && !uri.username && !uri.password ? uri : null
+}
+
 /** Whether it is a web page that asks for no login in its address. */
 export function isOpenPage(url: string): boolean {
-  const uri = webUri(url)
   // oxlint-disable-next-line no-control-regex
-  if (!uri || /[\0- \x7f]/.test(url)) return false
-  return /^https?:$/.test(uri.protocol) && uri.username === '' && uri.password === ''
+  return !/[\0- \x7f]/.test(url) && /^https?:$/.test(webUriWithoutLogin(url)?.protocol ?? '')
 }
 
 /** Whether the text is one link that describes a proxy. */

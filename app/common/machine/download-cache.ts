@@ -1,5 +1,6 @@
 import type { Files } from '../../../device/files.ts'
 import type { Http, HttpRequest } from '../../../device/http.ts'
+import { day, minute } from '../date-time.ts'
 import { toMd5 } from '../encodings/to-md5.ts'
 import { compactError } from '../log/compact-error.ts'
 import { commonPrint } from '../log/log.ts'
@@ -90,6 +91,5 @@ export class DownloadFolder implements DownloadCache {
 }
 
 const mostFiles = 200
-/** In milliseconds. */
-const validity = 30 * 24 * 60 * 60 * 1000
-const timeout = 60_000
+const validity = 30 * day
+const timeout = minute

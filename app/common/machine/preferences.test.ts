@@ -41,7 +41,7 @@ test('what is not a document is logged and counts as missing', async () => {
   expect(await preferences.getConfigMap()).toBeUndefined()
   expect(await preferences.getClashConfigMap()).toBeUndefined()
   expect(warnings()).toEqual([
-    expect.stringMatching(/^\[APP\] getConfigMap error TypeError/),
+    expect.stringMatching(/^\[APP\] getConfigMap error UnreadableError/),
     expect.stringMatching(/^\[APP\] getClashConfigMap error SyntaxError/),
   ])
   // The next save writes over the settings.

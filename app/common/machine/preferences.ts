@@ -2,7 +2,7 @@ import type { PreferenceStore } from '../../../device/preference-store.ts'
 import { compactError } from '../log/compact-error.ts'
 import { commonPrint, logFailure } from '../log/log.ts'
 import { isObject, type Json, type JsonObject, parseJson, stringifyJson } from '../records/json.ts'
-import { bigint, mapOf } from '../records/kind.ts'
+import { anyObject, bigint, mapOf } from '../records/kind.ts'
 import { ResolveOnce } from '../tasks/resolve-once.ts'
 
 /**
@@ -36,7 +36,7 @@ export class Preferences {
    * the next save writes over it.
    */
   getConfigMap(): Promise<JsonObject | undefined> {
-    return this.#readJson('getConfigMap', 'config', requireObject, 'unreadable_config')
+    return this.#readJson('getConfigMap', 'config', anyObject.fromJson, 'unreadable_config')
   }
 
   /** Whether the settings are stored. */
@@ -46,7 +46,7 @@ export class Preferences {
 
   /** The core settings of old versions, which kept them apart. */
   getClashConfigMap(): Promise<JsonObject | undefined> {
-    return this.#readJson('getClashConfigMap', 'clash_config', requireObject)
+    return this.#readJson('getClashConfigMap', 'clash_config', anyObject.fromJson)
   }
 
   clearClashConfig(): Promise<boolean> {
@@ -208,8 +208,3 @@ export class Preferences {
 
 const invitationKey = 'torvane.invite.v1.'
 const noticeKey = (reader: string, name: string) => `pebbo.notifications.${reader}.${name}`
-
-function requireObject(json: Json): JsonObject {
-  if (!isObject(json)) throw new TypeError('Not a JSON object')
-  return json
-}

@@ -141,34 +141,6 @@ export function mapOf<T>(value: Kind<T>): Kind<ReadonlyMap<string, T>> {
   )
 }
 
-/** A list that loses only those items which can't be read. */
-export const soundListOf = <T>(item: Kind<T>): Kind<readonly T[]> =>
-  listOf(anyJson).through<readonly T[]>(
-    (list) => list.flatMap((json) => readIfSound(item, json)),
-    (list) => list.map(item.toJson),
-  )
-
-/** Values by names, of which only those are lost that can't be read. */
-export const soundMapOf = <T>(value: Kind<T>): Kind<ReadonlyMap<string, T>> =>
-  mapOf(anyJson).through<ReadonlyMap<string, T>>(
-    (map) =>
-      new Map(
-        [...map].flatMap(([key, json]) =>
-          readIfSound(value, json).map((each) => [key, each] as const),
-        ),
-      ),
-    (map) => new Map(Array.from(map, ([key, each]) => [key, value.toJson(each)])),
-  )
-
-function readIfSound<T>(kind: Kind<T>, json: Json): [T] | [] {
-  try {
-    return [kind.fromJson(json)]
-  } catch (error) {
-    if (error instanceof UnreadableError) return []
-    throw error
-  }
-}
-
 /** One of a few names. Where JSON calls them otherwise, they are given as a table from name to JSON's text. */
 export function oneOf<const Name extends string>(names: readonly Name[]): Enumeration<Name>
 export function oneOf<const Name extends string>(wireNames: Record<Name, string>): Enumeration<Name>

@@ -1,7 +1,9 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { pause } from './pause.ts'
 import { ResolveOnce } from './resolve-once.ts'
 import { retry } from './retry.ts'
 import { SerialTaskScheduler } from './serial-task-scheduler.ts'
+import { SharedTask } from './shared-task.ts'
 import { TaskPool } from './task-pool.ts'
 import { withTimeout } from './with-timeout.ts'
 
@@ -16,7 +18,7 @@ test('the scheduler starts a task when the one before it has ended, well or not'
   const scheduler = new SerialTaskScheduler()
   const events: string[] = []
   const first = scheduler.run(async () => {
-    await sleep(10)
+    await pause(10)
     events.push('first ends')
     throw new Error('first')
   })
@@ -34,7 +36,7 @@ test('the pool hands the slot of an ended task to the one that waits longest', a
   const run = (id: number) =>
     pool.run(async () => {
       started.push(id)
-      await sleep(id * 10)
+      await pause(id * 10)
       idleSlots.push(pool.idleSlots)
       if (id === 1) throw new Error('failed')
     })
@@ -72,7 +74,7 @@ test.each([
 
 test('a late promise gives way to the replacement', async () => {
   const result = withTimeout(
-    sleep(3000).then(() => 'late'),
+    pause(3000).then(() => 'late'),
     () => 'instead',
     2000,
   )
@@ -92,6 +94,10 @@ test('a value is worked out once, and so is its failure', async () => {
   expect(resolve).toHaveBeenCalledTimes(1)
 })
 
-function sleep(milliseconds: number): Promise<void> {
-  return new Promise((resolve) => setTimeout(resolve, milliseconds))
-}
+test('whoever asks while a task runs shares its outcome, and the next one begins anew', async () => {
+  const shared = new SharedTask<string>()
+  const failing = shared.run(() => Promise.reject(new Error('first')))
+  await expect(shared.run(async () => 'second')).rejects.toThrow('first')
+  await expect(failing).rejects.toThrow('first')
+  expect(await shared.run(async () => 'third')).toBe('third')
+})

@@ -1,3 +1,4 @@
+import { clamp } from '../../../kit/motion/clamp.ts'
 import { debouncer } from '../../common/tasks/keyed-tasks.ts'
 import { taskRunnerProvider } from '../../elements/messages/task-runner.ts'
 import { delayTestActionProvider } from '../../lines/delays/delay-test-action.ts'
@@ -60,7 +61,7 @@ export class SetupAction extends Notifier<void> implements ConnectionControl {
       return this.applyProfile(options)
     }
     const { lastDuration } = this.notifier(coreSetupProvider)
-    debouncer.call('applyProfile', apply, Math.min(Math.max(lastDuration, 2000), 10_000))
+    debouncer.call('applyProfile', apply, clamp(lastDuration, 2000, 10_000))
   }
 
   /** The person's chain or routes have changed, or were read. Open connections don't go on along other ways. */

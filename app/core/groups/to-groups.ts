@@ -1,3 +1,4 @@
+import { ascending } from '../../common/collections.ts'
 import type { JsonObject } from '../../common/records/json.ts'
 import { listOf, readAt, string } from '../../common/records/kind.ts'
 import type { ComputeGroupsState } from './compute-groups-state.ts'
@@ -34,8 +35,7 @@ function readGroup(definition: JsonObject, proxies: ReadonlyMap<string, Proxy>):
 
 const memberNames = listOf(string).or([])
 
-const byName = (one: Proxy, other: Proxy) =>
-  one.name < other.name ? -1 : Number(one.name > other.name)
+const byName = (one: Proxy, other: Proxy) => ascending(one.name, other.name)
 
 function sortByDelay(
   groups: readonly Group[],

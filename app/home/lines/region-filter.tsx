@@ -1,5 +1,5 @@
 import { Chip } from '../../../kit/controls/chip.tsx'
-import type { LineRegion } from '../../common/line-region.ts'
+import type { LineRegion } from '../../lines/region.ts'
 import { lineRegionLabel } from '../../texts/labels.ts'
 import { useAppLocalizations } from '../../texts/use-app-localizations.ts'
 import './region-filter.css'

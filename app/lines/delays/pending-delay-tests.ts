@@ -1,7 +1,6 @@
 import { Notifier } from '../../state/container/notifier.ts'
 import { derive, family, provide } from '../../state/container/provide.ts'
 import { delayTargetProvider, delayTestKey } from './delay-target.ts'
-import type { DelayTestPhase } from './delay-test-phase.ts'
 
 /** How far the delay tests are that have not ended, by their keys. Several runs may hold the same test. */
 export class PendingDelayTests extends Notifier<ReadonlyMap<string, DelayTestPhase>> {
@@ -31,6 +30,8 @@ export class PendingDelayTests extends Notifier<ReadonlyMap<string, DelayTestPha
     this.state = new Map(Array.from(this.#queued.keys(), (key) => [key, phase(key)]))
   }
 }
+
+export type DelayTestPhase = 'queued' | 'running'
 
 /** Keys of tests, for each run that a change belongs to. */
 export interface DelayTestChanges {

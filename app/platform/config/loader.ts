@@ -1,4 +1,5 @@
 import type { Device } from '../../../device/device.ts'
+import { ascending } from '../../common/collections.ts'
 import { toSha256 } from '../../common/encodings/to-sha256.ts'
 import { MessageException } from '../../common/exceptions.ts'
 import { logFailure } from '../../common/log/log.ts'
@@ -156,5 +157,5 @@ function canonical(json: Json): Json {
   if (isList(json)) return json.map(canonical)
   if (!isObject(json)) return json
   const entries = entriesOf(json).map(([key, value]) => [key, canonical(value)] as const)
-  return objectOf(entries.sort(([one], [other]) => (one < other ? -1 : 1)))
+  return objectOf(entries.sort(([one], [other]) => ascending(one, other)))
 }

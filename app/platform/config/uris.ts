@@ -1,5 +1,5 @@
 import { isPrivateHost } from '../../../device/private-host.ts'
-import { webUri } from '../../common/addresses/web-uri.ts'
+import { webUriWithoutLogin } from '../../common/addresses/web-uri.ts'
 import { isList, type Json } from '../../common/records/json.ts'
 
 /** Reads a list of addresses that the app may call, each once. An origin is an address without a path. */
@@ -10,14 +10,8 @@ export function platformUris(json: Json, originOnly: boolean): readonly string[]
 
 function readUri(json: Json, originOnly: boolean): string {
   if (typeof json !== 'string' || json.length > 2048) throw new SyntaxError('Invalid platform URL')
-  const url = webUri(json)
-  if (
-    url?.protocol !== 'https:' ||
-    url.username ||
-    url.password ||
-    /[?#]/.test(url.href) ||
-    (originOnly && url.pathname !== '/')
-  ) {
+  const url = webUriWithoutLogin(json)
+  if (url?.protocol !== 'https:' || /[?#]/.test(url.href) || (originOnly && url.pathname !== '/')) {
     throw new SyntaxError('Invalid platform HTTPS URL')
   }
   if (isPrivateHost(url.hostname)) {

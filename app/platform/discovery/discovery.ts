@@ -3,6 +3,7 @@ import { dateTime, isBeforeNow } from '../../common/date-time.ts'
 import { toSha256 } from '../../common/encodings/to-sha256.ts'
 import { logFailure } from '../../common/log/log.ts'
 import type { AppPath } from '../../common/machine/app-path.ts'
+import { SharedTask } from '../../common/tasks/shared-task.ts'
 import type { PlatformConfig } from '../config/config.ts'
 import { isVersion, longestDocument, parseObject, strictUtf8 } from '../config/published-json.ts'
 import { type Issue, RollbackFloor } from '../config/rollback-floor.ts'
@@ -42,7 +43,7 @@ export class PlatformDiscovery {
   readonly #cachePath
   readonly #floor
   readonly #closing = new AbortController()
-  #refreshing: Promise<PlatformDiscoverySnapshot | undefined> | undefined
+  readonly #refreshing = new SharedTask<PlatformDiscoverySnapshot | undefined>()
 
   constructor({ files, http, keys }: Device, appPath: AppPath, config: PlatformConfig) {
     const { platformId } = config
@@ -69,10 +70,7 @@ export class PlatformDiscovery {
 
   /** Asks every source for a newer document. Where there is none, the one that was known goes on. */
   refresh(): Promise<PlatformDiscoverySnapshot | undefined> {
-    this.#refreshing ??= this.#refresh().finally(() => {
-      this.#refreshing = undefined
-    })
-    return this.#refreshing
+    return this.#refreshing.run(() => this.#refresh())
   }
 
   /** Ends what is running. */

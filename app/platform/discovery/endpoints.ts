@@ -1,5 +1,7 @@
-import { isBeforeNow, isDue } from '../../common/date-time.ts'
+import { day, isBeforeNow, isDue } from '../../common/date-time.ts'
 import { logFailure } from '../../common/log/log.ts'
+import { ResolveOnce } from '../../common/tasks/resolve-once.ts'
+import { SharedTask } from '../../common/tasks/shared-task.ts'
 
 /** Tells which origins have taken the place of the configured ones. */
 export interface Discovery {
@@ -27,7 +29,6 @@ const longestSelection = 12_000
 const targetLifetime = 30_000
 const firstPause = 15_000
 const longestPause = 300_000
-const day = 86_400_000
 
 /** The origins at which a part of the service can be reached, and how they have answered lately. */
 export class PlatformEndpoints {
@@ -42,9 +43,9 @@ export class PlatformEndpoints {
   #preferred: string | undefined
   #target: { readonly origin: string; readonly answeredAt: number } | undefined
   readonly #downUntil = new Map<string, number>()
-  #initializing: Promise<void> | undefined
-  #refreshing: Promise<boolean> | undefined
-  #selecting: Promise<string> | undefined
+  readonly #initialized = new ResolveOnce(() => this.#initialize())
+  readonly #refreshing = new SharedTask<boolean>()
+  readonly #selecting = new SharedTask<string>()
   #refreshedAt: Date | null = null
   #failures = 0
   #retryAfter = 0
@@ -66,8 +67,7 @@ export class PlatformEndpoints {
 
   /** Has to be waited for before any origin is asked. */
   async prepare(): Promise<void> {
-    this.#initializing ??= this.#initialize()
-    await this.#initializing
+    await this.#initialized.value
     if (!this.#isValid) await this.refresh()
     if (!this.#isValid) throw new PlatformEndpointsUnavailable()
     if (isDue(this.#refreshedAt, day)) void this.refresh()
@@ -86,10 +86,7 @@ export class PlatformEndpoints {
 
   /** Gives the origin for a request that must not be sent twice: one that answered lately, or that does now. */
   select(probe: Probe): Promise<string> {
-    this.#selecting ??= this.#select(probe).finally(() => {
-      this.#selecting = undefined
-    })
-    return this.#selecting
+    return this.#selecting.run(() => this.#select(probe))
   }
 
   succeeded(origin: string): void {
@@ -107,13 +104,8 @@ export class PlatformEndpoints {
   /** Looks for newer origins, though not again too soon after a failure. Gives whether there are origins to ask. */
   async refresh(): Promise<boolean> {
     const discovery = this.#discovery
-    if (this.#closed || !discovery) return false
-    if (this.#refreshing) return await this.#refreshing
-    if (Date.now() < this.#retryAfter) return false
-    this.#refreshing = this.#refresh(discovery).finally(() => {
-      this.#refreshing = undefined
-    })
-    return await this.#refreshing
+    if (this.#closed || !discovery || Date.now() < this.#retryAfter) return false
+    return await this.#refreshing.run(() => this.#refresh(discovery))
   }
 
   /** From here on there is no origin to ask. */

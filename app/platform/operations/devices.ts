@@ -1,8 +1,8 @@
 import { seconds } from '../../common/date-time.ts'
 import { bigint, integer, number, string, type ValueOf } from '../../common/records/kind.ts'
+import { ifList, ifObject, isTrue } from '../../common/records/lenient-kinds.ts'
 import { record, snakeCase } from '../../common/records/record.ts'
 import { done, type PlatformApi } from '../api.ts'
-import { ifList, ifObject, isTrue } from './wire-kinds.ts'
 
 /** A device on which the account is signed in. */
 export const PlatformDevice = record(

@@ -1,4 +1,5 @@
 import type { JsonObject } from '../../common/records/json.ts'
+import { SharedTask } from '../../common/tasks/shared-task.ts'
 import { AsyncNotifier } from '../../state/container/async-notifier.ts'
 import { provide } from '../../state/container/provide.ts'
 import { platformApiProvider } from '../api-provider.ts'
@@ -6,7 +7,7 @@ import { registrationOptions } from './public-information.ts'
 
 /** What the service tells everybody of itself, and of how people can sign in. */
 export class PlatformPublicConfig extends AsyncNotifier<JsonObject> {
-  #asking: Promise<JsonObject> | undefined
+  readonly #asking = new SharedTask<JsonObject>()
 
   protected override load(): Promise<JsonObject> {
     return this.#ask()
@@ -21,10 +22,7 @@ export class PlatformPublicConfig extends AsyncNotifier<JsonObject> {
 
   /** Whoever asks meanwhile shares the answer. */
   #ask(): Promise<JsonObject> {
-    this.#asking ??= registrationOptions(this.read(platformApiProvider)).finally(() => {
-      this.#asking = undefined
-    })
-    return this.#asking
+    return this.#asking.run(() => registrationOptions(this.read(platformApiProvider)))
   }
 }
 

@@ -1,4 +1,5 @@
 import { seconds } from '../../common/date-time.ts'
+import { logFailure } from '../../common/log/log.ts'
 import {
   isObject,
   type Json,
@@ -7,13 +8,13 @@ import {
   stringifyJson,
 } from '../../common/records/json.ts'
 import { anyJson, integer, string, type ValueOf } from '../../common/records/kind.ts'
+import { filledText, ifObject } from '../../common/records/lenient-kinds.ts'
 import { record, snakeCase } from '../../common/records/record.ts'
 import type { PlatformApi } from '../api.ts'
-import { PlatformApiException } from '../api-exception.ts'
+import { deviceLimitOf } from '../api-exception.ts'
 import type { InstallationFields } from '../installation.ts'
 import { PlatformDeviceSummary } from './devices.ts'
 import { PlatformAuthSession } from './sign-in.ts'
-import { filledText, ifObject } from './wire-kinds.ts'
 
 // A computer shows a code. A phone that is signed in scans it, and lets the computer in.
 
@@ -100,12 +101,12 @@ function readScan(json: Json): PlatformQrScan {
 
 /** What there is to choose from now, when an approval was refused for the limit of devices; otherwise null. */
 export function scanAfterRefusal(refusal: unknown, scan: PlatformQrScan): PlatformQrScan | null {
-  const isLimit =
-    refusal instanceof PlatformApiException && refusal.code === 'DEVICE_LIMIT_EXCEEDED'
-  if (!isLimit || !refusal.data) return null
+  const limit = deviceLimitOf(refusal)
+  if (!limit) return null
   try {
-    return readScan({ desktop: Desktop.toJson(scan), ...refusal.data })
-  } catch {
+    return readScan({ desktop: Desktop.toJson(scan), ...limit })
+  } catch (error) {
+    logFailure('The limit of devices can’t be read', error)
     return null
   }
 }

@@ -1,12 +1,12 @@
 import { seconds } from '../../common/date-time.ts'
 import { logFailure } from '../../common/log/log.ts'
 import { number, string, type ValueOf } from '../../common/records/kind.ts'
+import { filledText, ifObject } from '../../common/records/lenient-kinds.ts'
 import { record, snakeCase } from '../../common/records/record.ts'
 import { done, type PlatformApi } from '../api.ts'
-import { PlatformApiException } from '../api-exception.ts'
+import { deviceLimitOf } from '../api-exception.ts'
 import type { InstallationFields } from '../installation.ts'
 import { PlatformDeviceSummary } from './devices.ts'
-import { filledText, ifObject } from './wire-kinds.ts'
 
 /** A person is signed in with it. */
 export const PlatformAuthSession = record(
@@ -40,11 +40,10 @@ export interface PlatformLoginLimit extends ValueOf<typeof PlatformLoginLimit> {
 
 /** What a sign-in was refused for; null when it was something else. */
 export function loginLimitOf(refusal: unknown): PlatformLoginLimit | null {
-  const isLimit =
-    refusal instanceof PlatformApiException && refusal.code === 'DEVICE_LIMIT_EXCEEDED'
-  if (!isLimit || !refusal.data) return null
+  const limit = deviceLimitOf(refusal)
+  if (!limit) return null
   try {
-    return PlatformLoginLimit.fromJson(refusal.data)
+    return PlatformLoginLimit.fromJson(limit)
   } catch (error) {
     logFailure('The limit of devices can’t be read', error)
     return null

@@ -1,5 +1,5 @@
 import type { HttpHead } from '../../../device/http.ts'
-import { webUri } from '../../common/addresses/web-uri.ts'
+import { webUriWithoutLogin } from '../../common/addresses/web-uri.ts'
 import type { Json } from '../../common/records/json.ts'
 import {
   anyJson,
@@ -9,12 +9,12 @@ import {
   string,
   type ValueOf,
 } from '../../common/records/kind.ts'
+import { filledText, isTrue } from '../../common/records/lenient-kinds.ts'
 import { record, snakeCase } from '../../common/records/record.ts'
 import { currentAppLocalizations } from '../../texts/app-localizations.ts'
 import type { PlatformApi } from '../api.ts'
 import { endsSession, PlatformApiException } from '../api-exception.ts'
 import type { PlatformAnswer } from '../transport.ts'
-import { filledText, isTrue } from './wire-kinds.ts'
 
 const expiry = integer.through(readExpiry, (date) => date.getTime() / 1000)
 
@@ -27,9 +27,9 @@ function readExpiry(value: number): Date {
 }
 
 function requireAddress(url: string): string {
-  const address = webUri(url)
+  const address = webUriWithoutLogin(url)
   const isWeb = address?.protocol === 'https:' || address?.protocol === 'http:'
-  if (isWeb && !address.username && !address.password && !url.includes('#')) return url
+  if (isWeb && !url.includes('#')) return url
   throw new SyntaxError('Invalid platform subscription')
 }
 
@@ -104,8 +104,8 @@ export const subscription = (
 
 /** Whether the address of a subscription is one of this service. */
 export function managesSubscription({ config, endpoints }: PlatformApi, url: string): boolean {
-  const address = webUri(url)
-  if (address?.protocol !== 'https:' || address.username || address.password) return false
+  const address = webUriWithoutLogin(url)
+  if (address?.protocol !== 'https:') return false
   const origins = [...config.apiOrigins, ...config.legacyOrigins, ...endpoints.origins]
   return (
     !url.includes('#') &&

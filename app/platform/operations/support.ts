@@ -1,8 +1,8 @@
 import type { Preferences } from '../../common/machine/preferences.ts'
 import { anyJson } from '../../common/records/kind.ts'
+import { filledText } from '../../common/records/lenient-kinds.ts'
 import { record, snakeCase } from '../../common/records/record.ts'
 import type { PlatformApi } from '../api.ts'
-import { filledText } from './wire-kinds.ts'
 
 const SupportSession = record(
   { html: filledText, visitorKey: anyJson.or(null) },

@@ -1,4 +1,4 @@
-import { webUri } from '../../common/addresses/web-uri.ts'
+import { webUriWithoutLogin } from '../../common/addresses/web-uri.ts'
 import type { Json } from '../../common/records/json.ts'
 import { string } from '../../common/records/kind.ts'
 import type { PlatformApi } from '../api.ts'
@@ -41,14 +41,12 @@ function requireQuickLogin(
   consoles: readonly (string | null)[],
   redirect: string,
 ): string {
-  const url = webUri(text)
+  const url = webUriWithoutLogin(text)
   const [, query] = /^[^/]+:\/\/[^/?#]+\/#\/login\?([^#]*)$/.exec(text) ?? []
   const parameters = new URLSearchParams(query)
   if (
     url &&
     consoles.includes(url.origin) &&
-    !url.username &&
-    !url.password &&
     parameters.get('verify') &&
     parameters.get('redirect') === redirect
   ) {

@@ -6,7 +6,7 @@ import {
   objectOf,
   stringifyJson,
 } from '../../common/records/json.ts'
-import { Kind, UnreadableError } from '../../common/records/kind.ts'
+import { anyObject } from '../../common/records/kind.ts'
 import { record, snakeCase } from '../../common/records/record.ts'
 import { decodeSalvaging } from '../../common/records/salvage.ts'
 import { ProxyGroup } from '../../core/custom/proxy-group.ts'
@@ -20,17 +20,7 @@ const { profileId, id, name, type, proxies, use, order } = ProxyGroup.fields
 const ownColumns = record({ profileId, id, name, type, proxies, use, order })
 
 const optionsLabel = 'proxy group options'
-const options = restoredJsonText(
-  optionsLabel,
-  new Kind<JsonObject>(
-    (json) => {
-      if (!isObject(json)) throw new UnreadableError('an object')
-      return json
-    },
-    (object) => object,
-  ),
-  {},
-)
+const options = restoredJsonText(optionsLabel, anyObject, {})
 
 export const proxyGroupsTable = new Table(
   'proxy_groups',

@@ -1,4 +1,4 @@
-import { isDue } from '../../common/date-time.ts'
+import { hour, isDue } from '../../common/date-time.ts'
 import { logFailure } from '../../common/log/log.ts'
 import type { Query } from '../../database/sql.ts'
 import { Notifier } from '../../state/container/notifier.ts'
@@ -35,7 +35,7 @@ export class ResourcesAction extends Notifier<void> {
     if (!geoAutoUpdate || this.#isRunning) return
     this.#isRunning = true
     try {
-      await this.#updateAll(geoUpdateInterval * 60 * 60 * 1000)
+      await this.#updateAll(geoUpdateInterval * hour)
     } finally {
       this.#isRunning = false
     }

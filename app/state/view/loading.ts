@@ -1,7 +1,6 @@
 import { pause } from '../../common/tasks/pause.ts'
 import { Notifier } from '../container/notifier.ts'
 import { family, provide } from '../container/provide.ts'
-import type { LoadingTag } from '../tags.ts'
 
 /** Whether a view shows that it is busy. */
 export class Loading extends Notifier<boolean> {
@@ -26,5 +25,8 @@ export class Loading extends Notifier<boolean> {
     }
   }
 }
+
+/** What a view is known by while it is busy. */
+export type LoadingTag = 'access' | 'checkUpdate' | 'proxies'
 
 export const loadingProvider = family((_view: LoadingTag) => provide(Loading))

@@ -624,7 +624,6 @@ export default {
   preferred: 'Preferred',
   profiles: 'Profiles',
   proxies: 'Proxies',
-  proxyCore: 'Proxy core',
   qrcode: 'QR code',
   refresh: 'Refresh',
   requests: 'Requests',

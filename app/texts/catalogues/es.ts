@@ -629,7 +629,6 @@ export default {
   preferred: 'Preferido',
   profiles: 'Perfiles',
   proxies: 'Proxies',
-  proxyCore: 'Núcleo del proxy',
   qrcode: 'Código QR',
   refresh: 'Actualizar',
   requests: 'Solicitudes',

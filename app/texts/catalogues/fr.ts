@@ -634,7 +634,6 @@ export default {
   preferred: 'Préféré',
   profiles: 'Profils',
   proxies: 'Proxys',
-  proxyCore: 'Moteur du proxy',
   qrcode: 'Code QR',
   refresh: 'Actualiser',
   requests: 'Requêtes',

@@ -625,7 +625,6 @@ export default {
   preferred: '優先',
   profiles: 'プロファイル',
   proxies: 'プロキシ',
-  proxyCore: 'プロキシコア',
   qrcode: 'QR コード',
   refresh: '更新',
   requests: 'リクエスト',

@@ -609,7 +609,6 @@ export default {
   preferred: '우선',
   profiles: '프로필',
   proxies: '프록시',
-  proxyCore: '프록시 코어',
   qrcode: 'QR 코드',
   refresh: '새로 고침',
   requests: '요청',

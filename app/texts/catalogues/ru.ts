@@ -621,7 +621,6 @@ export default {
   preferred: 'Предпочтительно',
   profiles: 'Профили',
   proxies: 'Прокси',
-  proxyCore: 'Ядро прокси',
   qrcode: 'QR-код',
   refresh: 'Обновить',
   requests: 'Запросы',

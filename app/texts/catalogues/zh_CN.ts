@@ -579,7 +579,6 @@ export default {
   preferred: '首选',
   profiles: '配置',
   proxies: '代理',
-  proxyCore: '代理核心',
   qrcode: '二维码',
   refresh: '刷新',
   requests: '请求',

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { lineRegionOf } from './line-region.ts'
+import { lineRegionOf } from './region.ts'
 
 test('knows where in the world a country is', () => {
   expect(['HK', 'TR', 'hk', ''].map(lineRegionOf)).toEqual([

@@ -1,1 +1,0 @@
-export type DelayTestPhase = 'queued' | 'running'
