@@ -2,13 +2,13 @@ import { expect, test } from 'vitest'
 import { echoPage, fetchThrough, freePort } from '../../host/core/testing/test-core.ts'
 import { currentProfileProvider } from '../profiles/current-profile.ts'
 import { override, StateContainer } from '../state/container/container.ts'
-import { coreControllerProvider, coreHandlerProvider, serviceProvider } from '../state/core.ts'
+import { coreControllerProvider, serviceProvider } from '../state/core.ts'
 import { appPathProvider, deviceProvider } from '../state/machine/device.ts'
+import { setUpCore } from '../state/testing/container-with-core.ts'
 import { testContainer } from '../state/testing/test-container.ts'
 import { coreLibProvider } from './core-lib.ts'
 
 const withoutProfile = override(currentProfileProvider, null)
-const options = { testUrl: '', skipCertVerify: false, delayTestTimeout: 1000, mitmCapture: false }
 
 test('the connection carries traffic from start to stop, also when the page is another', async () => {
   const page = await echoPage()
@@ -18,11 +18,9 @@ test('the connection carries traffic from start to stop, also when the page is a
   const lib = first.notifier(coreLibProvider)
   expect(await lib.start()).toEqual({ outcome: 'applied' })
   expect(await lib.start()).toEqual({ outcome: 'coalesced' })
-  const configuration = JSON.stringify({ 'mixed-port': port, rules: ['MATCH,DIRECT'] })
   const [device, appPath] = [first.read(deviceProvider), first.read(appPathProvider)]
-  await device.files.write(appPath.configFilePath, configuration)
   await first.read(coreControllerProvider).init(0)
-  await first.read(coreHandlerProvider).setupConfig({ base: null, selectedMap: new Map(), options })
+  await setUpCore(first, { 'mixed-port': port, rules: ['MATCH,DIRECT'] })
   await lib.startListener()
   expect(await ask()).toBe('GET / ')
 

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { Group } from '../core/groups/group.ts'
+import type { Group } from '../core/groups/group.ts'
+import { groupOf } from '../core/groups/testing/group-of.ts'
 import { type Dialogs, dialogsProvider } from '../elements/messages/dialogs.ts'
 import { groupsProvider } from '../lines/groups.ts'
 import { proxiesActionProvider } from '../lines/proxies-action.ts'
@@ -11,13 +12,8 @@ import { coreStatusProvider } from '../state/core-status.ts'
 import { patchClashConfigProvider } from '../state/settings.ts'
 import { modeActionProvider } from './mode-action.ts'
 
-const group = (name: string, members: string[], type: Group['type'] = 'Selector'): Group => ({
-  ...Group.defaults,
-  name,
-  type,
-  all: members.map((name) => ({ name, type: 'Vless', now: null, providerName: null })),
-  now: members[0] ?? null,
-})
+const group = (name: string, members: string[], type: Group['type'] = 'Selector') =>
+  groupOf(name, members, { type, now: members[0] ?? null })
 const lines = group('Lines', ['Tokyo', 'Osaka'])
 const profile = { ...normalProfile({}), selectedMap: new Map([['Lines', 'Osaka']]) }
 

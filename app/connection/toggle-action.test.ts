@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { Group } from '../core/groups/group.ts'
+import { groupOf } from '../core/groups/testing/group-of.ts'
 import { groupsProvider } from '../lines/groups.ts'
 import { currentProfileProvider } from '../profiles/current-profile.ts'
 import { startTimeProvider } from '../state/connection.ts'
@@ -9,14 +9,7 @@ import { coreSetupProvider } from './setup/core-setup.ts'
 import { setupActionProvider } from './setup/setup-action.ts'
 import { simpleConnectionActionProvider } from './toggle-action.ts'
 
-const line = { name: 'Tokyo', type: 'Vless', now: null, providerName: null }
-const lines: Group = {
-  ...Group.defaults,
-  type: 'Selector',
-  name: 'Lines',
-  all: [line],
-  now: 'Tokyo',
-}
+const lines = groupOf('Lines', ['Tokyo'], { now: 'Tokyo' })
 let state: StateContainer
 beforeEach(() => {
   vi.spyOn(console, 'warn').mockReturnValue()

@@ -8,8 +8,8 @@ import {
   UnreadableError,
   type ValueOf,
 } from '../common/records/kind.ts'
-import { record, snakeCase } from '../common/records/record.ts'
 import { isTrue, nameOr } from '../common/records/lenient-kinds.ts'
+import { record, snakeCase } from '../common/records/record.ts'
 import type { PlatformPlanPeriod } from '../store/records/period.ts'
 
 // What the service tells of invitations. A figure that is no number counts as none.

@@ -9,9 +9,8 @@ import { profilesProvider } from '../profiles/profiles.ts'
 import { connectionControlProvider, startTimeProvider } from '../state/connection.ts'
 import { type Override, override } from '../state/container/container.ts'
 import { coreHandlerProvider, serviceProvider } from '../state/core.ts'
-import { appPathProvider, deviceProvider } from '../state/machine/device.ts'
 import { currentProfileIdProvider } from '../state/settings.ts'
-import { containerWithCore } from '../state/testing/container-with-core.ts'
+import { containerWithCore, setUpCore } from '../state/testing/container-with-core.ts'
 import { testContainer } from '../state/testing/test-container.ts'
 import { groupsProvider } from './groups.ts'
 import { proxiesActionProvider } from './proxies-action.ts'
@@ -22,7 +21,6 @@ const profile: Profile = {
   ...normalProfile({ label: 'Home' }),
   selectedMap: new Map([['Main', 'Osaka']]),
 }
-const options = { testUrl: '', skipCertVerify: false, delayTestTimeout: 1000, mitmCapture: false }
 const select = (name: string, proxies: string[], type = 'select') => ({ name, type, proxies })
 
 /** An app that is connected, with a person's profile. */
@@ -55,9 +53,7 @@ async function open(create = containerWithCore, overrides: Override[] = []) {
         'proxy-groups': groups,
         rules: ['MATCH,Main'],
       }
-      const { files } = state.read(deviceProvider)
-      await files.write(state.read(appPathProvider).configFilePath, JSON.stringify(configuration))
-      await core.setupConfig({ base: null, selectedMap: state.read(selectedMapProvider), options })
+      await setUpCore(state, configuration, state.read(selectedMapProvider))
       await state.notifier(proxiesActionProvider).updateGroups()
     },
   }
@@ -115,7 +111,6 @@ test('shows a choice at once, and sends the last one of a burst', async () => {
   const { core, actions, chosen, banner } = await open(testContainer)
   const send = vi.spyOn(core, 'changeProxy')
   send.mockResolvedValue({ message: 'Busy', changed: false })
-  vi.spyOn(console, 'warn').mockReturnValue()
   for (const name of ['Tokyo', 'Kyoto', 'DIRECT']) actions.changeProxyDebounce('Main', name)
   expect(chosen()).toBe('Kyoto')
   await expect.poll(() => chosen()).toBe('Osaka')
@@ -129,10 +124,12 @@ test('keeps lines and a choice out of the profile that is chosen after them', as
   const other = normalProfile({ label: 'Other' })
   state.notifier(profilesProvider).put(other)
   state.notifier(groupsProvider).set([{ ...Group.defaults, type: 'Selector', name: 'Main' }])
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  onTestFinished(() => void vi.useRealTimers())
   actions.changeProxyDebounce('Main', 'Tokyo')
   state.notifier(currentProfileIdProvider).set(other.id)
   expect(state.read(groupsProvider)).toEqual([])
-  await new Promise((resolve) => setTimeout(resolve, 700))
+  await vi.advanceTimersByTimeAsync(600)
   expect(send).not.toHaveBeenCalled()
   expect(state.read(profilesProvider).map(({ selectedMap }) => [...selectedMap])).toEqual([
     [['Main', 'Tokyo']],
@@ -188,7 +185,6 @@ test.each<[string, [choice: number, answer: ChangeProxyResult][], string, boolea
     vi.spyOn(core, 'changeProxy').mockImplementation(
       () => new Promise((resolve) => waiting.push(resolve)),
     )
-    vi.spyOn(console, 'warn').mockReturnValue()
     const choices = ['Tokyo', 'Kyoto'].map((name) => actions.changeProxy('Main', name))
     for (const [choice, answer] of answers) {
       waiting[choice]?.(answer)
@@ -211,7 +207,6 @@ test('leaves lines and connection alone while the core does not answer', async (
   const groups = state.read(groupsProvider)
   expect(groups).toHaveLength(1)
 
-  vi.spyOn(console, 'warn').mockReturnValue()
   list.mockRejectedValue(new Error('Busy'))
   await actions.updateGroups()
   expect(state.read(groupsProvider)).toBe(groups)

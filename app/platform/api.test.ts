@@ -1,5 +1,5 @@
 import type { RequestListener, ServerResponse } from 'node:http'
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { afterEach, expect, test, vi } from 'vitest'
 import { AppPath } from '../common/machine/app-path.ts'
 import { anyObject, listOf, string } from '../common/records/kind.ts'
 import { currentAppLocalizations } from '../texts/app-localizations.ts'
@@ -8,11 +8,7 @@ import { PlatformDiscovery } from './discovery/discovery.ts'
 import { deviceWithHosts } from './testing/test-hosts.ts'
 import { platformConfig, publisher } from './testing/test-platform.ts'
 
-beforeEach(() => {
-  vi.spyOn(console, 'debug').mockReturnValue()
-})
 afterEach(() => {
-  vi.restoreAllMocks()
   vi.useRealTimers()
 })
 

@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import type { KeyStore } from '../../device/key-store.ts'
 import { testDevice } from '../../host/testing/test-device.ts'
 import type { App } from '../state/machine/app-plugin.ts'
@@ -21,14 +21,12 @@ test('an installation stays the same until its identity is damaged', async () =>
 })
 
 test('a device that does not tell its fingerprint has none', async () => {
-  const log = vi.spyOn(console, 'warn').mockReturnValue()
   const app = { getDeviceFingerprint: () => Promise.reject(new Error('Too late')) }
   const { deviceFingerprint } = await loadPlatformInstallation(
     testDevice().keys,
     app as unknown as App,
   )
   expect(deviceFingerprint).toBeNull()
-  log.mockRestore()
 })
 
 const facts = { sdkLevel: 35, isTelevision: false, systemVersion: 'Android 15' }

@@ -1,5 +1,6 @@
 import { afterEach, expect, onTestFinished, test, vi } from 'vitest'
 import { slowServer, testServer } from '../../host/testing/test-server.ts'
+import { watchWarnings } from '../common/log/testing/watch-warnings.ts'
 import { ProxyGroup } from '../core/custom/proxy-group.ts'
 import { connectionControlProvider } from '../state/connection.ts'
 import { override } from '../state/container/container.ts'
@@ -109,7 +110,6 @@ test('chooses another profile in place of a deleted one, and stops after the las
   const [first, second] = [normalProfile({ label: 'One' }), normalProfile({ label: 'Two' })]
   const { state, actions, current, setRunning } = await open(first, second)
   expect(current()).toBe(first.id)
-  vi.spyOn(console, 'warn').mockReturnValue()
   const forget = vi.spyOn(state.read(coreHandlerProvider), 'clearEffect')
   forget.mockRejectedValue(new Error('Busy'))
   await actions.deleteProfile(first.id)
@@ -140,8 +140,8 @@ test.each<[string, Partial<Profile>, boolean]>([
   ])
   const actions = state.notifier(profilesActionProvider)
   const update = vi.spyOn(actions, 'updateProfile').mockRejectedValue(new Error('No network'))
-  const log = vi.spyOn(console, 'warn').mockReturnValue()
+  const warnings = watchWarnings()
   await actions.autoUpdateProfiles()
   expect(update.mock.calls.map(([{ id }]) => id)).toEqual(isUpdated ? [own.id] : [])
-  expect(log.mock.calls).toHaveLength(isUpdated ? 1 : 0)
+  expect(warnings).toHaveLength(isUpdated ? 1 : 0)
 })

@@ -1,20 +1,13 @@
-import { beforeAll, expect, onTestFinished, test, vi } from 'vitest'
-import { commonPrint } from '../common/log/log.ts'
+import { beforeAll, expect, test } from 'vitest'
+import { watchWarnings } from '../common/log/testing/watch-warnings.ts'
 import { preparePasswords } from '../common/machine/stored-password.ts'
 import { type JsonObject, parseJson, stringifyJson } from '../common/records/json.ts'
 import { Config, realFromJson } from './config.ts'
 
 beforeAll(() => preparePasswords({ passwordMask: async () => new Uint8Array(16) }))
 
-function watchLog(): string[] {
-  const lines: string[] = []
-  const log = vi.spyOn(commonPrint, 'log').mockImplementation((line) => void lines.push(line))
-  onTestFinished(() => log.mockRestore())
-  return lines
-}
-
 test('gives a new app more than an empty document has', () => {
-  const log = watchLog()
+  const warnings = watchWarnings()
   const fresh = realFromJson(undefined)
   const empty = realFromJson({})
   expect(fresh.hotKeyActions.map(({ action, key }) => [action, key])).toEqual([
@@ -30,7 +23,7 @@ test('gives a new app more than an empty document has', () => {
   const appSettingProps = { ...fresh.appSettingProps, dashboardWidgets }
   expect(empty).toEqual({ ...fresh, hotKeyActions: [], appSettingProps })
   expect(fresh.themeProps.primaryColor).toBe(0xfff47735)
-  expect(log).toEqual([])
+  expect(warnings).toEqual([])
 })
 
 test('reads what it wrote, to the last digit and with what it does not know', () => {
@@ -72,7 +65,7 @@ test('reads what it wrote, to the last digit and with what it does not know', ()
 })
 
 test('reads the documents of older versions', () => {
-  const log = watchLog()
+  const warnings = watchWarnings()
   const settings = Config.fromJson({
     overrideDns: true,
     networkProps: { routeMode: 'bypassPrivate' },
@@ -108,7 +101,7 @@ test('reads the documents of older versions', () => {
     'fallback',
     'proxy-server-nameserver',
   ])
-  expect(log).toEqual([])
+  expect(warnings).toEqual([])
 })
 
 const newDns = { dns: {}, 'dns-override-keys': ['listen', 'enable'] }
@@ -155,7 +148,7 @@ test.each<[string, JsonObject, object]>([
 })
 
 test('loses only what is damaged, and names it in one line', () => {
-  const log = watchLog()
+  const warnings = watchWarnings()
   const settings = Config.fromJson({
     currentProfileId: '12',
     hotKeyActions: [{ action: 'view' }, { action: 'dance' }],
@@ -172,13 +165,13 @@ test('loses only what is damaged, and names it in one line', () => {
     patchClashConfig: { mode: 'global', mixedPort: 7890 },
     excludeSSIDs: ['Home'],
   })
-  expect(log).toEqual([
+  expect(warnings).toEqual([
     'Discarded damaged config values currentProfileId, hotKeyActions[1], vpnProps.accessControlProps.mode, davProps, patchClashConfig.mixed-port, excludeSSIDs[1]: UnreadableError: currentProfileId: expected a number',
   ])
 })
 
 test('absorbs damage of the theme and of the app’s behaviour where it is', () => {
-  const log = watchLog()
+  const warnings = watchWarnings()
   const settings = Config.fromJson({
     appSettingProps: {
       requestFeed: 'none',
@@ -191,7 +184,7 @@ test('absorbs damage of the theme and of the app’s behaviour where it is', () 
     appSettingProps: { requestFeed: 'live', delayTestTimeout: 5000, filters: [{ label: 'b' }] },
     themeProps: { themeMode: 'system', primaryColor: 4294211381 },
   })
-  expect(log).toEqual([
+  expect(warnings).toEqual([
     expect.stringContaining('damaged app settings values requestFeed, filters[0]:'),
     expect.stringContaining('damaged theme settings values themeMode:'),
   ])

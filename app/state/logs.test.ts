@@ -13,15 +13,12 @@ beforeEach(() => {
 afterEach(() => {
   state.dispose()
   vi.useRealTimers()
-  vi.restoreAllMocks()
 })
 
 const shown = () =>
   state.read(logsProvider).list.map(({ logLevel, payload }) => [logLevel, payload])
 
 test("takes the app's own lines once the launch is over", () => {
-  vi.spyOn(console, 'info').mockReturnValue()
-  vi.spyOn(console, 'warn').mockReturnValue()
   state.read(logsProvider)
   commonPrint.log('Starting')
   state.notifier(globalStateProvider).update((global) => ({ ...global, attached: true }))

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
+import { watchWarnings } from '../common/log/testing/watch-warnings.ts'
 import { StateContainer } from './container/container.ts'
 import { coreStatusProvider } from './core-status.ts'
 import { updatingKeysProvider } from './updating-keys.ts'
@@ -34,7 +35,7 @@ test('shows a resource as busy until its last update ends, or the core is gone t
 test('what the core never ends is given up after three minutes', async () => {
   vi.useFakeTimers()
   onTestFinished(() => void vi.useRealTimers())
-  const log = vi.spyOn(console, 'warn').mockReturnValue()
+  const warnings = watchWarnings()
   const keys = state.notifier(updatingKeysProvider)
   keys.start('script_1')
   keys.start('geo_resource_GEOIP', 'core')
@@ -44,5 +45,5 @@ test('what the core never ends is given up after three minutes', async () => {
   expect(keys.state).toContain('geo_resource_GEOIP')
   await vi.advanceTimersByTimeAsync(1)
   expect([...keys.state]).toEqual(['script_1'])
-  expect(log.mock.lastCall?.[0]).toContain('geo_resource_GEOIP')
+  expect(warnings.at(-1)).toContain('geo_resource_GEOIP')
 })

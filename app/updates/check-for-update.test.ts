@@ -1,5 +1,5 @@
 import type { RequestListener } from 'node:http'
-import { expect, onTestFinished, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import { testServer } from '../../host/testing/test-server.ts'
 import type { JsonObject } from '../common/records/json.ts'
 import { override } from '../state/container/container.ts'
@@ -38,8 +38,6 @@ async function withService(changes: JsonObject | null, answer: JsonObject = {}) 
 
 /** An app without a service, and a public feed that answers so. */
 async function withFeed(answer: RequestListener) {
-  const log = vi.spyOn(console, 'warn').mockReturnValue()
-  onTestFinished(() => log.mockRestore())
   const feed = `http://127.0.0.1:${await testServer(answer)}`
   const addresses = { latestRelease: `${feed}/api`, latestPage: `${feed}/latest`, downloads: feed }
   return (await testContainer([installed, override(releaseFeedProvider, addresses)])).read

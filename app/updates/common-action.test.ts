@@ -100,7 +100,6 @@ test('downloads a release that the person wants, and installs it when they tap',
 
 test('installs nothing that was not published', async () => {
   const { actions, showMessage, visit, progress, packages } = await open([true, true])
-  vi.spyOn(console, 'warn').mockReturnValue()
   const offered = release(await published(), { sha256: '0'.repeat(64) })
   await actions.checkUpdateResultHandle(offered)
   await expect.poll(() => visit.mock.calls).toEqual([[offered.platformUpdate?.downloadUrl]])

@@ -1,5 +1,5 @@
 import { createRoot } from 'react-dom/client'
-import { expect, onTestFinished, test, vi } from 'vitest'
+import { expect, onTestFinished, test } from 'vitest'
 import { page } from 'vitest/browser'
 import { showFloatingDialog } from '../../kit/dialogs/show-floating-dialog.tsx'
 import { BaseNavigator } from '../../kit/routes/base-navigator.tsx'
@@ -9,7 +9,6 @@ import { currentAppLocalizations } from '../texts/app-localizations.ts'
 import { ForcedUpdateDialog } from './forced-update-dialog.tsx'
 
 test('begins the update once at a time, and again after a failure', async () => {
-  vi.spyOn(console, 'warn').mockReturnValue()
   const root = createRoot(document.body.appendChild(document.createElement('div')))
   onTestFinished(() => root.unmount())
   const updates: PromiseWithResolvers<void>[] = []

@@ -1,4 +1,5 @@
-import { expect, onTestFinished, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
+import { watchWarnings } from '../common/log/testing/watch-warnings.ts'
 import { parseReleaseBody, parseReleaseChangelog, visibleGroups } from './release-notes.ts'
 
 const embed = (changelog: object) =>
@@ -37,10 +38,9 @@ test.each([
   ],
   ['<!-- velora:changelog:json { -->', 'changelog decode failed SyntaxError'],
 ])('finds no changes in %j', (notes, line) => {
-  const log = vi.spyOn(console, 'warn').mockReturnValue()
-  onTestFinished(() => log.mockRestore())
+  const warnings = watchWarnings()
   expect(parseReleaseChangelog(notes)).toBeUndefined()
-  expect(log.mock.calls).toEqual(line ? [[expect.stringContaining(line)]] : [])
+  expect(warnings).toEqual(line ? [expect.stringContaining(line)] : [])
 })
 
 test.each([

@@ -1,12 +1,8 @@
 import { utimesSync } from 'node:fs'
-import { afterEach, expect, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import { testDevice } from '../../../host/testing/test-device.ts'
 import { testServer } from '../../../host/testing/test-server.ts'
 import { type CachedFile, DownloadFolder, getFileStreamV2 } from './download-cache.ts'
-
-afterEach(() => {
-  vi.restoreAllMocks()
-})
 
 const valid: CachedFile = { path: 'valid', validUntil: Number.POSITIVE_INFINITY }
 const expired: CachedFile = { path: 'expired', validUntil: 0 }
@@ -18,7 +14,6 @@ test.each([
   { found: 'fails', downloaded: valid, paths: ['valid'] },
   { found: undefined, downloaded: 'fails', paths: [] },
 ])('cache $found, download $downloaded', async ({ found, downloaded, paths }) => {
-  vi.spyOn(console, 'warn').mockReturnValue()
   const give = async <T>(file: T | string) => {
     if (typeof file === 'string') throw new Error('offline')
     return file

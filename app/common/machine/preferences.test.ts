@@ -1,14 +1,9 @@
 import { writeFileSync } from 'node:fs'
 import { join } from 'node:path'
-import { expect, onTestFinished, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import { temporaryFolder, testDevice } from '../../../host/testing/test-device.ts'
+import { watchWarnings } from '../log/testing/watch-warnings.ts'
 import { Preferences } from './preferences.ts'
-
-function watchWarnings() {
-  const warn = vi.spyOn(console, 'warn').mockReturnValue()
-  onTestFinished(() => warn.mockRestore())
-  return () => warn.mock.calls.map(([line]) => line)
-}
 
 test('gives back what was stored, and defaults for what was not', async () => {
   const preferences = new Preferences(testDevice().preferences)
@@ -40,9 +35,9 @@ test('what is not a document is logged and counts as missing', async () => {
   await store.setText('clash_config', '{"mode":')
   expect(await preferences.getConfigMap()).toBeUndefined()
   expect(await preferences.getClashConfigMap()).toBeUndefined()
-  expect(warnings()).toEqual([
-    expect.stringMatching(/^\[APP\] getConfigMap error UnreadableError/),
-    expect.stringMatching(/^\[APP\] getClashConfigMap error SyntaxError/),
+  expect(warnings).toEqual([
+    expect.stringMatching(/^getConfigMap error UnreadableError/),
+    expect.stringMatching(/^getClashConfigMap error SyntaxError/),
   ])
   // The next save writes over the settings.
   expect(await store.getText('unreadable_config')).toBe('[]')
@@ -60,5 +55,5 @@ test('a store that could not be opened reads as empty and is never written', asy
   expect(await preferences.saveConfig({})).toBe(false)
   expect(await preferences.getVersion()).toBe(0)
   expect(await testDevice({ dataFolder }).preferences.getInteger('version')).toBe(1)
-  expect(warnings()).toHaveLength(1)
+  expect(warnings).toHaveLength(1)
 })

@@ -1,5 +1,5 @@
-import { expect, onTestFinished, test, vi } from 'vitest'
-import { commonPrint } from '../log/log.ts'
+import { expect, test } from 'vitest'
+import { watchWarnings } from '../log/testing/watch-warnings.ts'
 import { type Json, parseJson } from './json.ts'
 import { integer, listOf, mapOf, string } from './kind.ts'
 import { record } from './record.ts'
@@ -14,15 +14,6 @@ const Menu = record({
   notes: mapOf(string).or(new Map()),
 })
 const SafeMenu = salvaging('menu', Menu)
-
-function watchWarnings(): string[] {
-  const lines: string[] = []
-  const log = vi.spyOn(commonPrint, 'log').mockImplementation((text, level) => {
-    lines.push(`${level} ${text}`)
-  })
-  onTestFinished(() => log.mockRestore())
-  return lines
-}
 
 const soup = { name: 'Soup', price: 4 }
 
@@ -62,7 +53,7 @@ test.each<[string, Json, object]>([
   const warnings = watchWarnings()
   expect(SafeMenu.fromJson(json)).toStrictEqual({ ...Menu.defaults, ...kept })
   expect(warnings).toEqual([
-    `warning Discarded damaged menu values ${report.replace(': ', ': UnreadableError: ')}`,
+    `Discarded damaged menu values ${report.replace(': ', ': UnreadableError: ')}`,
   ])
 })
 
@@ -92,6 +83,6 @@ test('restores a default and says so', () => {
   const read = () => listOf(string).fromJson([5])
   expect(decodeOrRestoreDefault('string list', read, () => ['none'])).toEqual(['none'])
   expect(warnings).toEqual([
-    'warning Discarded damaged string list and restored defaults: UnreadableError: [0]: expected a text',
+    'Discarded damaged string list and restored defaults: UnreadableError: [0]: expected a text',
   ])
 })

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { watchWarnings } from '../log/testing/watch-warnings.ts'
 import { Debouncer, Throttler } from './keyed-tasks.ts'
 
 beforeEach(() => {
@@ -6,7 +7,6 @@ beforeEach(() => {
 })
 afterEach(() => {
   vi.useRealTimers()
-  vi.restoreAllMocks()
 })
 
 test('a debounced task runs once, after the last call of its key', () => {
@@ -40,10 +40,10 @@ test('a throttled task runs at once and is dropped for the next 3 seconds', () =
 })
 
 test('a failed task goes to the log', async () => {
-  const warn = vi.spyOn(console, 'warn').mockReturnValue()
+  const warnings = watchWarnings()
   new Throttler().call('suspend', () => Promise.reject(new Error('no core')))
   await vi.runAllTimersAsync()
-  expect(warn.mock.calls).toEqual([
-    [expect.stringContaining('Scheduled task suspend failed: Error: no core, Error: no core\n')],
+  expect(warnings).toEqual([
+    expect.stringContaining('Scheduled task suspend failed: Error: no core, Error: no core\n'),
   ])
 })

@@ -158,23 +158,19 @@ test('another mode reaches the core without a new configuration', async () => {
 test.each([
   ['the core can’t use', { rules: ['MATCH,Nowhere'] }, 'Nowhere'],
   ['can’t be built', { proxies: 'none' }, 'proxies'],
-])(
-  'a profile that %s leaves no way open',
-  async (_, fault, reason) => {
-    const { setup, choose, ask, told, state } = await openApp()
-    const { content } = await profileWithLine()
-    await choose(content)
-    await setup.setRunning(true)
-    await choose({ ...content, ...fault })
-    expect(await setup.fullSetup()).toBe(false)
-    expect(told().join()).toContain(reason)
-    await expect(ask()).rejects.toThrow(closed)
-    expect(state.read(isStartProvider)).toBe(false)
-    expect(await setup.setRunning(true)).toBe(false)
-    await expect(ask()).rejects.toThrow(closed)
-  },
-  30_000,
-)
+])('a profile that %s leaves no way open', async (_, fault, reason) => {
+  const { setup, choose, ask, told, state } = await openApp()
+  const { content } = await profileWithLine()
+  await choose(content)
+  await setup.setRunning(true)
+  await choose({ ...content, ...fault })
+  expect(await setup.fullSetup()).toBe(false)
+  expect(told().join()).toContain(reason)
+  await expect(ask()).rejects.toThrow(closed)
+  expect(state.read(isStartProvider)).toBe(false)
+  expect(await setup.setRunning(true)).toBe(false)
+  await expect(ask()).rejects.toThrow(closed)
+})
 
 test('a profile that is deleted on its way to the core fails without a word', async () => {
   const { setup, setupConfig, choose, told, state } = await openApp()

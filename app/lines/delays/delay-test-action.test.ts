@@ -2,13 +2,12 @@ import type { ServerResponse } from 'node:http'
 import { afterEach, expect, test, vi } from 'vitest'
 import { testServer } from '../../../host/testing/test-server.ts'
 import { patience } from '../../../tools/testing/patience.ts'
-import { Group } from '../../core/groups/group.ts'
+import { groupOf } from '../../core/groups/testing/group-of.ts'
 import { override } from '../../state/container/container.ts'
 import { coreHandlerProvider, serviceProvider } from '../../state/core.ts'
 import { coreStatusProvider } from '../../state/core-status.ts'
-import { appPathProvider, deviceProvider } from '../../state/machine/device.ts'
 import { appSettingProvider } from '../../state/settings.ts'
-import { containerWithCore } from '../../state/testing/container-with-core.ts'
+import { containerWithCore, setUpCore } from '../../state/testing/container-with-core.ts'
 import { testContainer } from '../../state/testing/test-container.ts'
 import { groupsProvider } from '../groups.ts'
 import { delayTestActionProvider } from './delay-test-action.ts'
@@ -19,13 +18,7 @@ import { sortNumProvider } from './sorting.ts'
 
 afterEach(() => vi.restoreAllMocks())
 
-const group = (names: string[], testUrl: string | null = 'http://page.test'): Group => ({
-  ...Group.defaults,
-  name: 'Main',
-  type: 'Selector',
-  testUrl,
-  all: names.map((name) => ({ name, type: 'Vless', now: null, providerName: null })),
-})
+const group = (names: string[], testUrl = 'http://page.test') => groupOf('Main', names, { testUrl })
 
 const hundred = Array.from({ length: 100 }, (_, index) => `Line ${index}`)
 
@@ -36,10 +29,7 @@ async function open() {
   const state = await containerWithCore([override(groupsProvider, [group(hundred, url)])])
   state.notifier(appSettingProvider).update((all) => ({ ...all, delayTestTimeout: patience }))
   const proxies = hundred.map((name) => ({ name, type: 'direct' }))
-  const { files } = state.read(deviceProvider)
-  await files.write(state.read(appPathProvider).configFilePath, JSON.stringify({ proxies }))
-  const options = { testUrl: '', skipCertVerify: false, delayTestTimeout: 1000, mitmCapture: false }
-  await state.read(coreHandlerProvider).setupConfig({ base: null, selectedMap: new Map(), options })
+  await setUpCore(state, { proxies })
   return {
     state,
     asked,

@@ -1,18 +1,11 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import { testDevice } from '../../../host/testing/test-device.ts'
 import { Publisher } from '../../../service/testing/publisher.ts'
+import { watchWarnings } from '../../common/log/testing/watch-warnings.ts'
 import { AppPath } from '../../common/machine/app-path.ts'
 import { platformDocument, publisher } from '../testing/test-platform.ts'
 import { platformConfigArgument } from './argument.ts'
 import { PlatformConfigLoader } from './loader.ts'
-
-beforeEach(() => {
-  vi.spyOn(console, 'warn').mockReturnValue()
-})
-afterEach(() => {
-  vi.restoreAllMocks()
-})
-const warnings = () => vi.mocked(console.warn).mock.calls.map(([line]) => line)
 
 /** A machine on which an app starts that comes with version 5 of its configuration. */
 async function machine() {
@@ -30,7 +23,7 @@ async function machine() {
     await device.files.write(appPath.platformConfigPath, text)
     await device.files.write(`${appPath.platformConfigPath}.sig`, JSON.stringify(signer.sign(text)))
   }
-  return { start, place, device, appPath }
+  return { start, place, device, appPath, warnings: watchWarnings() }
 }
 
 test('goes by a newer configuration that was signed, also when it is gone again', async () => {
@@ -58,10 +51,10 @@ test.each([
 ])(
   'stays with the built-in configuration when the other is %s',
   async (_, document, signer, reason) => {
-    const { start, place, device, appPath } = await machine()
+    const { start, place, device, appPath, warnings } = await machine()
     await place(document, signer)
     expect(await start()).toBe('torvane-test 5')
-    expect(warnings()).toEqual([
+    expect(warnings).toEqual([
       expect.stringMatching(`Default platform configuration was rejected: .*${reason}`),
     ])
     await expect(start(appPath.platformConfigPath)).rejects.toThrow(
@@ -75,7 +68,7 @@ test.each([
 )
 
 test('does not go back behind what it once accepted', async () => {
-  const { start, place, device, appPath } = await machine()
+  const { start, place, device, appPath, warnings } = await machine()
   const document = platformDocument({ config_version: 7 })
   await place(document)
   await start()
@@ -85,7 +78,7 @@ test('does not go back behind what it once accepted', async () => {
   await device.files.remove(appPath.platformConfigPath)
   await device.files.write(appPath.acceptedPlatformConfigPath, '{"source": "{}"}')
   await expect(start()).rejects.toThrow('No current trusted platform configuration is available')
-  expect(warnings()).toEqual([
+  expect(warnings).toEqual([
     expect.stringContaining('Accepted platform configuration was rejected'),
   ])
 })

@@ -1,16 +1,12 @@
 import type { RequestListener } from 'node:http'
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { afterEach, expect, test, vi } from 'vitest'
 import { Publisher } from '../../../service/testing/publisher.ts'
 import { AppPath } from '../../common/machine/app-path.ts'
 import { deviceWithHosts } from '../testing/test-hosts.ts'
 import { platformConfig, publisher } from '../testing/test-platform.ts'
 import { PlatformDiscovery } from './discovery.ts'
 
-beforeEach(() => {
-  vi.spyOn(console, 'debug').mockReturnValue()
-})
 afterEach(() => {
-  vi.restoreAllMocks()
   vi.useRealTimers()
 })
 

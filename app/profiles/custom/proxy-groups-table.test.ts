@@ -1,5 +1,6 @@
-import { beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, expect, test } from 'vitest'
 import { testDevice } from '../../../host/testing/test-device.ts'
+import { watchWarnings } from '../../common/log/testing/watch-warnings.ts'
 import { ProxyGroup } from '../../core/custom/proxy-group.ts'
 import { Database } from '../../database/database.ts'
 import { sql } from '../../database/sql.ts'
@@ -66,7 +67,7 @@ test('keeps the options of a group together, and its columns win over them', asy
 })
 
 test('loses only damaged options; an unknown type fails the list', async () => {
-  const warn = vi.spyOn(console, 'warn').mockReturnValue()
+  const warnings = watchWarnings()
   await proxyGroupsTable.put(database, [group, { ...group, id: 11n, order: 'a1' }])
   await database.run(
     sql`UPDATE proxy_groups SET definition = '{"interval":"often","lazy":true}' WHERE id = 10`,
@@ -77,7 +78,7 @@ test('loses only damaged options; an unknown type fails the list', async () => {
     damaged,
     { ...damaged, id: 11n, order: 'a1', lazy: null },
   ])
-  expect(warn.mock.calls.flat()).toEqual([
+  expect(warnings).toEqual([
     expect.stringContaining('Discarded damaged proxy group options values interval: '),
     expect.stringContaining('Discarded damaged proxy group options and restored defaults: '),
   ])

@@ -1,7 +1,7 @@
 import { rmSync } from 'node:fs'
 import type { RequestListener } from 'node:http'
 import { deflateSync, gzipSync } from 'node:zlib'
-import { expect, onTestFinished, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import { testServer } from '../../../host/testing/test-server.ts'
 import { encryptSubscription } from '../../../service/lines/subscription-envelope.ts'
 import { override } from '../../state/container/container.ts'
@@ -81,7 +81,6 @@ test.each<[string, RequestListener, Validate]>([
     accept,
   ],
 ])('keeps the old content when %s', async (_, answer, validate) => {
-  quietly()
   const { profile, read, content, leftovers } = await testProfile(answer)
   await expect(update(profile, validate, read)).rejects.toThrow()
   expect(await content()).toBe('old')
@@ -101,8 +100,3 @@ test('takes a subscription of the service from the service', async () => {
   const file = path(profile, read(appPathProvider))
   expect(await read(deviceProvider).files.readText(file)).toBe('proxies: []')
 })
-
-function quietly() {
-  const log = vi.spyOn(console, 'warn').mockReturnValue()
-  onTestFinished(() => log.mockRestore())
-}

@@ -5,6 +5,7 @@ import { expect, onTestFinished, test, vi } from 'vitest'
 import { testCore } from '../../../host/core/testing/test-core.ts'
 import { listen, testServer } from '../../../host/testing/test-server.ts'
 import { CertificateAuthority } from '../../../service/http/certificate.ts'
+import { watchWarnings } from '../../common/log/testing/watch-warnings.ts'
 import { AppSettingProps } from '../../settings/app-setting-props.ts'
 import { NetworkProps } from '../../settings/network-props.ts'
 import { PatchClashConfig } from '../../settings/patch-clash-config.ts'
@@ -34,14 +35,7 @@ async function outcomeOf(url: string, settings: Override[] = [], origins: [strin
   )
 }
 
-function quietly() {
-  const log = vi.spyOn(console, 'warn').mockReturnValue()
-  onTestFinished(() => log.mockRestore())
-  return log
-}
-
 test('a download gives its text, or the sentence that fits what happened', async () => {
-  quietly()
   const day = 86_400_000
   const lastWeek = { from: new Date(Date.now() - 9 * day), until: new Date(Date.now() - 2 * day) }
   const good = await testServer(page, authority.issue(['good.test']))
@@ -71,7 +65,6 @@ test('a download gives its text, or the sentence that fits what happened', async
 })
 
 test('a download goes through the core with the password that it asks for', async () => {
-  quietly()
   const url = `http://localhost:${await testServer(page)}`
   const { port: mixedPort } = await testCore({
     rules: ['MATCH,DIRECT'],
@@ -91,7 +84,6 @@ test('a download goes through the core with the password that it asks for', asyn
 })
 
 test('a server that never answers ends the download after 20 seconds', async () => {
-  quietly()
   const silent = createServer((socket) => void socket.on('error', () => {}))
   const port = await listen(silent)
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
@@ -103,14 +95,12 @@ test('a server that never answers ends the download after 20 seconds', async () 
 })
 
 test('a person who has switched the check of certificates off is only warned', async () => {
-  const log = quietly()
+  const warnings = watchWarnings()
   const port = await testServer(page, authority.issue(['127.0.0.1']))
   const unchecked = { ...AppSettingProps.defaults, checkCertificate: false }
   const url = `https://127.0.0.1:${port}`
   expect(await outcomeOf(url, [override(appSettingProvider, unchecked)])).toBe('the text')
-  expect(log.mock.calls).toEqual([
-    [
-      `[APP] untrusted certificate for 127.0.0.1:${port} issued by CN=Torvane test root, check: false`,
-    ],
+  expect(warnings).toEqual([
+    `untrusted certificate for 127.0.0.1:${port} issued by CN=Torvane test root, check: false`,
   ])
 })

@@ -1,5 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { slowServer, testServer } from '../../../host/testing/test-server.ts'
+import { watchWarnings } from '../../common/log/testing/watch-warnings.ts'
 import { PatchClashConfig } from '../../settings/patch-clash-config.ts'
 import { override } from '../../state/container/container.ts'
 import { type CoreStatus, coreStatusProvider } from '../../state/core-status.ts'
@@ -55,11 +56,11 @@ test.each<[CoreStatus, string[]]>([
   await clashProvidersTable.put(database, [provider, { ...provider, id: 9n, url: '' }])
   const rules = vi.spyOn(state.notifier(clashProvidersActionProvider), 'putProvider')
   rules.mockImplementation(async ({ label }) => (asked.push(label), provider))
-  const log = vi.spyOn(console, 'warn').mockReturnValue()
+  const warnings = watchWarnings()
 
   await state.notifier(resourcesActionProvider).autoUpdate()
   expect(asked).toEqual(expected)
-  expect(log.mock.calls).toEqual([['[APP] auto update 1: Not a valid icon set']])
+  expect(warnings).toEqual(['auto update 1: Not a valid icon set'])
   const icons = async () => (await database.get(queryIconSets())).map((set) => set.icons.length)
   await expect.poll(icons).toEqual([0, 0, 1, 0])
 })
@@ -73,7 +74,6 @@ test('shows what it renews, and runs once at a time', async () => {
   const answer = await next()
   expect(state.read(updatingKeysProvider)).toEqual(new Set(['icon_set_1']))
   await actions.autoUpdate()
-  vi.spyOn(console, 'warn').mockReturnValue()
   answer.writeHead(500).end()
   await running
   expect(state.read(updatingKeysProvider)).toEqual(new Set())

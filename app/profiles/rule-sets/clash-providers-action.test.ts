@@ -8,7 +8,7 @@ import { coreHandlerProvider } from '../../state/core.ts'
 import { databaseProvider } from '../../state/machine/database.ts'
 import { appPathProvider, deviceProvider } from '../../state/machine/device.ts'
 import { currentProfileIdProvider } from '../../state/settings.ts'
-import { containerWithCore } from '../../state/testing/container-with-core.ts'
+import { containerWithCore, setUpCore } from '../../state/testing/container-with-core.ts'
 import { normalProfile, type Profile } from '../profile.ts'
 import { profilesProvider } from '../profiles.ts'
 import { profilesTable } from '../profiles-table.ts'
@@ -68,23 +68,20 @@ async function open(first: string) {
 }
 
 test('renews a rule set in the core alone, while it holds the same kind of entries', async () => {
-  const { state, files, appPath, prepared, update, applyProfileDebounce } = await open('a.com')
+  const { state, appPath, prepared, update, applyProfileDebounce } = await open('a.com')
   expect(prepared).toMatchObject({ behavior: 'domain', format: 'text' })
   const core = state.read(coreHandlerProvider)
   const configuration = {
     'rule-providers': { ads: definition(prepared, corePath(prepared, appPath)) },
     rules: ['RULE-SET,ads,REJECT'],
   }
-  await files.write(appPath.configFilePath, JSON.stringify(configuration))
-  await core.setupConfig({ base: null, selectedMap: new Map(), options })
+  await setUpCore(state, configuration)
   const count = async () => (await core.getExternalProviders())[0]?.count
   expect(await count()).toBe(1)
   await update('a.com\nb.com')
   expect(await count()).toBe(2)
   expect(applyProfileDebounce).not.toHaveBeenCalled()
 })
-
-const options = { testUrl: '', skipCertVerify: false, delayTestTimeout: 1000, mitmCapture: false }
 
 test('applies the profile again when a rule set has become another kind', async () => {
   const { prepared, update, stored, filesOf, applyProfileDebounce } = await open('a.com')

@@ -1,4 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
+import { watchWarnings } from '../../common/log/testing/watch-warnings.ts'
 import { parseRule, ruleLine } from '../../core/rules/rule.ts'
 import { ProfileOverrides } from '../../settings/profile-overrides.ts'
 import { databaseProvider } from '../../state/machine/database.ts'
@@ -72,12 +73,12 @@ test.each([true, false])(
 test('renames nothing when a part of it fails', async () => {
   const { state, providers, stored } = await open()
   const list = await state.ready(clashProvidersProvider)
-  const log = vi.spyOn(console, 'warn').mockReturnValue()
+  const warnings = watchWarnings()
   const banner = vi.spyOn(console, 'info').mockReturnValue()
   vi.spyOn(profilesTable, 'put').mockRejectedValue(new Error('Disk full'))
   providers.put({ ...ads, label: 'tracking' })
   await expect.poll(() => banner.mock.calls).toHaveLength(1)
-  expect(log.mock.calls).toHaveLength(1)
+  expect(warnings).toHaveLength(1)
   expect(await stored()).toEqual(before)
   expect(providers.value).toBe(list)
   expect(state.read(profilesProvider)[0]?.overrides.sniffer.skipDomain).toEqual(before.overrides)

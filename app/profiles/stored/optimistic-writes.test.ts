@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import type { Database } from '../../database/database.ts'
 import { rawSql } from '../../database/sql.ts'
 import { type Dialogs, dialogsProvider } from '../../elements/messages/dialogs.ts'
@@ -18,7 +18,6 @@ beforeEach(() => {
   shown = ['stored']
   get.mockReset().mockResolvedValue(['read'])
   showBanner.mockReset()
-  vi.spyOn(console, 'warn').mockReturnValue()
   const watch = () => (tell: typeof told) => {
     told = tell
     return () => {}
@@ -36,7 +35,6 @@ beforeEach(() => {
   })
   writes.follow(() => {})
 })
-afterEach(() => vi.restoreAllMocks())
 
 /** Starts a write that ends when it is told to. */
 function begin(next: List) {

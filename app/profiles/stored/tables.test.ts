@@ -1,5 +1,6 @@
-import { beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, expect, test } from 'vitest'
 import { testDevice } from '../../../host/testing/test-device.ts'
+import { watchWarnings } from '../../common/log/testing/watch-warnings.ts'
 import { preparePasswords } from '../../common/machine/stored-password.ts'
 import type { CustomProxy } from '../../core/custom/custom-proxy.ts'
 import { Database } from '../../database/database.ts'
@@ -156,7 +157,7 @@ test('hides the key of a profile, and reads one that stands there in the clear',
 })
 
 test('a damaged value costs a profile only that value', async () => {
-  const warn = vi.spyOn(console, 'warn').mockReturnValue()
+  const warnings = watchWarnings()
   await profilesTable.put(database, [profile])
   await database.run(sql`
     UPDATE profiles SET selected_map = '[]', unfold_set = '["a","b","a"]', subscription_info = '{', overrides = '5'`)
@@ -169,7 +170,7 @@ test('a damaged value costs a profile only that value', async () => {
       overrides: ProfileOverrides.defaults,
     },
   ])
-  expect(warn.mock.calls.flat()).toEqual([
+  expect(warnings).toEqual([
     expect.stringContaining('Discarded damaged subscription info and restored defaults: '),
     expect.stringContaining('Discarded damaged string map and restored defaults: '),
     expect.stringContaining('Discarded damaged profile overrides and restored defaults: '),
@@ -182,7 +183,7 @@ test.each<[Table<any>, Query<unknown>, { id: bigint }, string]>([
   [iconSetsTable, queryIconSets(), iconSet, `icon_sets SET icons = '{}'`],
   [customProxiesTable, queryCustomProxies(), customProxy, `custom_proxies SET definition = '[1]'`],
 ])('%# leaves out a row that can’t be read, and says so', async (table, query, record, damage) => {
-  const warn = vi.spyOn(console, 'warn').mockReturnValue()
+  const warnings = watchWarnings()
   const others = [
     { ...record, id: 2n },
     { ...record, id: 3n },
@@ -191,7 +192,7 @@ test.each<[Table<any>, Query<unknown>, { id: bigint }, string]>([
   await database.run(rawSql(`UPDATE ${damage} WHERE id = 1`))
   expect(await database.get(query)).toEqual(others)
   const [name] = damage.split(' ')
-  expect(warn.mock.calls).toEqual([[expect.stringContaining(`Skipped unreadable ${name} row: `)]])
+  expect(warnings).toEqual([expect.stringContaining(`Skipped unreadable ${name} row: `)])
 })
 
 test('a profile takes its dialers with it, and a custom proxy those of all profiles', async () => {

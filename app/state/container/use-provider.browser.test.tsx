@@ -4,6 +4,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { StateContainer } from './container.ts'
 import { hold, load } from './provide.ts'
+import type { Scope } from './scope.ts'
 import { StateContext, useContainer, useProvider } from './use-provider.ts'
 
 let state: StateContainer
@@ -53,7 +54,11 @@ test('21: a screen is drawn again only when its part differs', async () => {
 
 test('12, 13: a screen keeps its state while it is shown, and starts afresh on the next visit', async () => {
   const taps = hold(0, { keepAlive: false })
-  const start = vi.fn(async () => 'loaded')
+  const end = vi.fn()
+  const start = vi.fn(async ({ onDispose }: Scope) => {
+    onDispose(end)
+    return 'loaded'
+  })
   const loaded = load(start)
   function Counter() {
     const { notifier } = useContainer()
@@ -74,6 +79,6 @@ test('12, 13: a screen keeps its state while it is shown, and starts afresh on t
     expect(start).toHaveBeenCalledTimes(visit)
     show('elsewhere')
     await expect.element(shown).toHaveTextContent('elsewhere')
-    await new Promise((resolve) => setTimeout(resolve, 10))
+    await expect.poll(() => end.mock.calls).toHaveLength(visit)
   }
 })

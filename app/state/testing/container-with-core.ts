@@ -1,6 +1,7 @@
 import type { Override, StateContainer } from '../container/container.ts'
-import { coreControllerProvider, serviceProvider } from '../core.ts'
+import { coreControllerProvider, coreHandlerProvider, serviceProvider } from '../core.ts'
 import { coreStatusProvider } from '../core-status.ts'
+import { appPathProvider, deviceProvider } from '../machine/device.ts'
 import { testContainer } from './test-container.ts'
 
 /** The state of an app on a fresh machine whose core is ready. */
@@ -10,4 +11,16 @@ export async function containerWithCore(overrides?: readonly Override[]): Promis
   await state.read(coreControllerProvider).init(0)
   state.notifier(coreStatusProvider).set('connected')
   return state
+}
+
+/** Gives the core a whole configuration, and what is selected in its groups. */
+export async function setUpCore(
+  { read }: StateContainer,
+  configuration: object,
+  selectedMap: ReadonlyMap<string, string> = new Map(),
+): Promise<void> {
+  const options = { testUrl: '', skipCertVerify: false, delayTestTimeout: 1000, mitmCapture: false }
+  const { configFilePath } = read(appPathProvider)
+  await read(deviceProvider).files.write(configFilePath, JSON.stringify(configuration))
+  await read(coreHandlerProvider).setupConfig({ base: null, selectedMap, options })
 }

@@ -1,7 +1,7 @@
 import { bigint, integer, listOf, string, type ValueOf } from '../../common/records/kind.ts'
+import { filledText } from '../../common/records/lenient-kinds.ts'
 import { record, snakeCase } from '../../common/records/record.ts'
 import type { PlatformApi } from '../../platform/api.ts'
-import { filledText } from '../../common/records/lenient-kinds.ts'
 import { cents } from './money.ts'
 import { PlatformPlanPeriod } from './period.ts'
 import { PlatformPlan } from './plan.ts'

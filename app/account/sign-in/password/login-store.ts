@@ -1,6 +1,6 @@
-import { soundListOf } from '../../../common/records/lenient-kinds.ts'
 import { stringifyJson } from '../../../common/records/json.ts'
 import { anyJson, string, type ValueOf } from '../../../common/records/kind.ts'
+import { soundListOf } from '../../../common/records/lenient-kinds.ts'
 import { record } from '../../../common/records/record.ts'
 import { SerialTaskScheduler } from '../../../common/tasks/serial-task-scheduler.ts'
 import { platformConfigProvider } from '../../../platform/config/load.ts'

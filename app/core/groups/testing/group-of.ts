@@ -1,0 +1,14 @@
+import { Group } from '../group.ts'
+
+/** A group to choose in whose members are lines, with these differences. */
+export const groupOf = (
+  name: string,
+  members: readonly string[],
+  changes: Partial<Group> = {},
+): Group => ({
+  ...Group.defaults,
+  name,
+  type: 'Selector',
+  all: members.map((name) => ({ name, type: 'Vless', now: null, providerName: null })),
+  ...changes,
+})
