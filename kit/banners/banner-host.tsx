@@ -24,6 +24,7 @@ import { BannerGlass } from './banner-glass.tsx'
 import type { Banner, BannerQueue } from './banner-queue.ts'
 import '../shell/insets.css'
 import './banner-host.css'
+import './level-colors.css'
 
 interface BannerHostProps {
   banners: BannerQueue
@@ -66,7 +67,7 @@ function BannerView({ banner, banners }: { banner: Banner; banners: BannerQueue 
   const onFocus = useBorrowedFocus(banner)
   const look = {
     ref: takeDrags,
-    className: 'surface banner',
+    className: 'surface level-colors banner',
     'data-level': level,
     onPointerDown: ({ nativeEvent }: PointerEvent) =>
       followPress(nativeEvent, { onEnd: banners.hold() }),

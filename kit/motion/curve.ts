@@ -39,11 +39,6 @@ export const curves = {
   easeIn: cubicCurve(0.42, 0, 1, 1),
   easeOut: cubicCurve(0, 0, 0.58, 1),
   easeInOut: cubicCurve(0.42, 0, 0.58, 1),
-  easeOutCubic: cubicCurve(0.215, 0.61, 0.355, 1),
-  easeInOutCubic: cubicCurve(0.645, 0.045, 0.355, 1),
-  easeOutBack: cubicCurve(0.175, 0.885, 0.32, 1.275),
-  standardAccelerate: cubicCurve(0.3, 0, 1, 1),
   standardDecelerate: cubicCurve(0, 0, 0, 1),
   emphasized: joinedCurve(cubicCurve(0.3, 0, 0.8, 0.15), 1 / 6, 0.4, cubicCurve(0.05, 0.7, 0.1, 1)),
-  emphasizedDecelerate: cubicCurve(0.05, 0.7, 0.1, 1),
 } satisfies Record<string, Curve>

@@ -3,6 +3,7 @@ import type { Glyph } from '../../../kit/glyphs/glyph.ts'
 import { GlyphIcon } from '../../../kit/glyphs/glyph-icon.tsx'
 import { AppGlyphs } from '../app-glyphs.ts'
 import { reveal } from '../reveal.ts'
+import '../../../kit/banners/level-colors.css'
 import './inline-message.css'
 
 interface InlineMessageProps {
@@ -18,7 +19,7 @@ export function InlineMessage({ message, level, answers = false }: InlineMessage
     <div
       key={answers ? message : undefined}
       ref={answers ? reveal : undefined}
-      className="inline-message"
+      className="level-colors inline-message"
       data-level={level}
       role={level === 'error' ? 'alert' : 'status'}
     >
