@@ -13,13 +13,19 @@ const groups = [
   { name: 'start' },
 ].map((group) => ({ ...group, tags: ['$initial' as const] }))
 
-/** Each of them runs as soon as it has been read, and not only when the last one has. */
+/** Each of them is asked for before the entry, and runs as soon as it has been read, not only when the last one has. */
 const runAtOnce: Plugin = {
   name: 'run-at-once',
   transformIndexHtml: (html) =>
     html.replace(
-      /<link rel="modulepreload" crossorigin href="(.+?)">/g,
-      '<script type="module" async crossorigin src="$1"></script>',
+      /(<script .+?<\/script>)((?:\s*<link rel="modulepreload".+?>)+)/,
+      (_, entry: string, links: string) => {
+        const scripts = links.replace(
+          /<link .+?href=(".+?")>/g,
+          '<script type="module" async src=$1></script>',
+        )
+        return scripts + entry
+      },
     ),
 }
 

@@ -2,6 +2,7 @@ import type { ReactNode } from 'react'
 import { heartbeatProvider } from '../account/session/heartbeat.ts'
 import { accountUpkeepProvider } from '../account/session/upkeep.ts'
 import { platformInviteStoreProvider } from '../account/sign-in/invite-store.ts'
+import { runAfterFrame } from '../common/tasks/run-after-frame.ts'
 import { withTimeout } from '../common/tasks/with-timeout.ts'
 import { fetchPagesWhenIdle } from '../elements/pages/lazy-page.tsx'
 import type { StateContainer } from '../state/container/container.ts'
@@ -10,6 +11,7 @@ import { loadAppLocalizations } from '../texts/app-localizations.ts'
 import { appLocaleProvider, localeManagerProvider } from './app-locale.ts'
 import { Application } from './application.tsx'
 import { createState } from './create-state.ts'
+import { fetchLaterFonts } from './fetch-fonts.ts'
 import { automaticUpdatesProvider } from './launch/automatic-updates.ts'
 import { launchProvider } from './launch/launch.ts'
 import { androidManagerProvider } from './managers/android-manager.ts'
@@ -45,8 +47,10 @@ export async function bootstrap(stored: Stored): Promise<ReactNode> {
   const state = createState(stored)
   for (const manager of managers) state.read(manager)
   await loadAppLocalizations(state.read(appLocaleProvider))
-  void launch(state)
+  const firstFrame = Promise.withResolvers<void>()
+  void launch(state, firstFrame.promise)
   await quickLaunch(state)
+  runAfterFrame(firstFrame.resolve)
   return <Application state={state} />
 }
 
@@ -59,12 +63,15 @@ async function quickLaunch(state: StateContainer): Promise<void> {
 }
 
 /** Goes on while the first screen shows its steps. */
-async function launch(state: StateContainer): Promise<void> {
-  await state.notifier(launchProvider).attach()
+async function launch(state: StateContainer, firstFrame: Promise<void>): Promise<void> {
+  await state.notifier(launchProvider).attach(firstFrame)
   state.read(automaticUpdatesProvider)
   state.notifier(linkManagerProvider).initAppLinksListen({
     onLink: (link) => void state.notifier(platformInviteStoreProvider).capture(link),
   })
   // By then the first screen has come in.
-  setTimeout(() => void fetchPagesWhenIdle(), 300)
+  setTimeout(() => {
+    fetchLaterFonts()
+    void fetchPagesWhenIdle()
+  }, 300)
 }

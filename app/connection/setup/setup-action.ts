@@ -169,7 +169,7 @@ export class SetupAction extends Notifier<void> implements ConnectionControl {
     })
   }
 
-  /** For a launch that sets nothing up: a connection that is there must show, so that the person can end it. */
+  /** Before a launch has set anything up: a connection that is there must show, so that the person can end it. */
   async adoptRunning(): Promise<void> {
     await this.notifier(taskRunnerProvider).safeRun(async () => {
       const since = await this.read(serviceProvider).getRunTime()

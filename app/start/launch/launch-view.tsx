@@ -1,3 +1,4 @@
+import { prefersReducedMotion } from '../../../kit/motion/reduced-motion.ts'
 import { platformAccountProvider } from '../../account/session/signed-in.ts'
 import { PebboMascot } from '../../elements/mascot/pebbo-mascot.tsx'
 import { useProvider } from '../../state/container/use-provider.ts'
@@ -18,9 +19,18 @@ export function LaunchView() {
         ? launchStepLabel(step, texts)
         : texts.loading
   return (
-    <main className="surface launch">
+    <main className="surface launch" ref={fadeInWhatFollows}>
       <PebboMascot state="connecting" size="132px" label={texts.loading} />
       <p role="status">{label}</p>
     </main>
   )
+}
+
+/** Only after this view: a first screen that is there at once shows at once. */
+function fadeInWhatFollows(view: HTMLElement) {
+  const place = view.parentElement
+  return () => {
+    if (!prefersReducedMotion())
+      place?.animate({ opacity: [0, 1] }, { duration: 250, easing: 'ease' })
+  }
 }

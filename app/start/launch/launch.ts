@@ -32,13 +32,14 @@ export class Launch extends Notifier<void> {
 
   protected override build(): void {}
 
-  /** Does nothing once it has succeeded. After a failure it begins anew. */
-  async attach(): Promise<void> {
+  /** Does nothing once it has succeeded. After a failure it begins anew. No errand holds up the first frame. */
+  async attach(firstFrame: Promise<unknown> = Promise.resolve()): Promise<void> {
     const globalState = this.notifier(globalStateProvider)
     if (globalState.state.attached) return
     const note = (progress: Partial<GlobalState>) =>
       globalState.update((state) => ({ ...state, ...progress }))
     note({ attaching: true })
+    void firstFrame.then(() => this.mounted && this.#sendOnErrands())
     try {
       await this.#run()
       note({ attaching: false, attached: true })
@@ -48,12 +49,17 @@ export class Launch extends Notifier<void> {
     }
   }
 
-  async #run(): Promise<void> {
-    const { read, notifier } = this
-    void preloadPlatformData(this.ready)
-    void notifier(profilesActionProvider).autoUpdateProfiles()
+  /** No step waits for these. */
+  #sendOnErrands(): void {
+    const { read, notifier, ready } = this
+    void preloadPlatformData(ready)
     void clearUpdateDownloads(read)
     void notifier(commonActionProvider).autoCheckUpdate()
+  }
+
+  async #run(): Promise<void> {
+    const { read, notifier } = this
+    void notifier(profilesActionProvider).autoUpdateProfiles()
     this.#offerShortcuts()
 
     if (!(await read(preferencesProvider).isInit())) return await this.#closeWithoutPreferences()
@@ -62,6 +68,8 @@ export class Launch extends Notifier<void> {
 
     this.#begin('core')
     await notifier(coreActionProvider).startCore()
+    // While the service keeps silent the home page comes all the same, and the person must be able to disconnect there.
+    await notifier(setupActionProvider).adoptRunning()
     this.#begin('account')
     await notifier(platformAccountProvider).restore()
     notifier(patchClashConfigProvider).update((config) =>
@@ -70,7 +78,7 @@ export class Launch extends Notifier<void> {
     if (decision.recovery === 'none') {
       this.#begin('setup')
       await notifier(setupActionProvider).initStatus()
-    } else await notifier(setupActionProvider).adoptRunning()
+    }
     this.#begin('lineTest')
     const { lineTest } = notifier(delayTestActionProvider)
     if (lineTest) await withTimeout(lineTest, () => {}, 3000)
