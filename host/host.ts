@@ -100,7 +100,7 @@ export async function openHost({
       if (cleanUp.disposed) throw new StartError('Torvane was ended while it was starting.')
       const opened = { server, origin, guard, played, cleanUp }
       const { answer, warmUp } = serveMachine(opened, options)
-      // Before all else, so that no page comes in while the rest is closing.
+      // Once more, as the first step of closing: no page may come in while the device goes.
       cleanUp.defer(stopListening)
       tellAddress()
       handler.resolve(await answer)

@@ -5,7 +5,7 @@ import { derive } from '../state/container/provide.ts'
 import { appSettingProvider, themeSettingProvider } from '../state/settings.ts'
 import { currentBrightnessProvider, genColorSchemeProvider } from '../state/view/theme.ts'
 import { languageTag, resolveLocale } from '../texts/locales.ts'
-import { systemLocalesProvider } from './page-facts.ts'
+import { systemLocalesProvider } from './managers/page-facts.ts'
 
 /** How the app looks at this moment. */
 export const appThemeProvider = derive(({ watch }): ThemeData => {

@@ -16,6 +16,9 @@ test('the scripts of the start hold nothing that only later pages need', async (
   }
   const modules = [...needed].flatMap(({ moduleIds }) => moduleIds)
   expect(modules.filter((id) => forLater.test(id))).toEqual([])
+
+  const first = chunks.find(({ name }) => name === 'head-start')!
+  expect(first.moduleIds.filter((id) => /\/(react|kit)\/|\.tsx$/.test(id))).toEqual([])
 })
 
 test('the start fetches a few scripts and one style sheet, and the pages come when the app is idle', async () => {
@@ -32,7 +35,7 @@ test('the start fetches a few scripts and one style sheet, and the pages come wh
   await app.sees('Plan active')
   const atStart = await fetched()
   expect(atStart.filter((name) => name.endsWith('.css'))).toHaveLength(1)
-  expect(atStart.length, atStart.join()).toBeLessThanOrEqual(8)
+  expect(atStart.length, atStart.join()).toBeLessThanOrEqual(7)
 
   await page.evaluate('becomeIdle()')
   // Only the Me tab knows of this one.

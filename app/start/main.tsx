@@ -8,9 +8,9 @@ import { bootstrap } from './bootstrap.tsx'
 import { createQuietRoot } from './create-quiet-root.ts'
 import { type Absence, Disconnected } from './failure/disconnected.tsx'
 import { logEscapedErrors } from './failure/escaped-errors.ts'
+import { StartUp } from './failure/start-up.tsx'
 import { fetchFirstFont } from './fetch-fonts.ts'
 import { connecting, reading } from './head-start.ts'
-import { StartUp } from './start-up.tsx'
 
 logEscapedErrors()
 fetchFirstFont()

@@ -1,5 +1,4 @@
-import { compactError } from '../common/log/compact-error.ts'
-import { commonPrint } from '../common/log/log.ts'
+import { commonPrint, logFailure } from '../common/log/log.ts'
 import { withTimeout } from '../common/tasks/with-timeout.ts'
 import { coreLibProvider } from '../connection/core-lib.ts'
 import { Notifier } from '../state/container/notifier.ts'
@@ -37,10 +36,10 @@ export class SystemAction extends Notifier<void> {
   async #tidyUp(saveConfig: boolean): Promise<void> {
     const store = this.notifier(storeActionProvider)
     await Promise.all([
-      saveConfig && logFailure('Preferences save', store.savePreferences()),
-      logFailure('Noting the end of the app', this.read(bootGuardProvider).markClosed()),
+      saveConfig && store.savePreferences().catch(failed('Preferences save')),
+      this.read(bootGuardProvider).markClosed().catch(failed('Noting the end of the app')),
     ])
-    await logFailure('Closing the core', this.notifier(coreLibProvider).close())
+    await this.notifier(coreLibProvider).close().catch(failed('Closing the core'))
     commonPrint.log('exit')
   }
 
@@ -55,12 +54,6 @@ export class SystemAction extends Notifier<void> {
   }
 }
 
-async function logFailure(what: string, step: Promise<unknown>): Promise<void> {
-  try {
-    await step
-  } catch (error) {
-    commonPrint.log(`${what} failed: ${compactError(error)}`, 'error')
-  }
-}
+const failed = (what: string) => (error: unknown) => logFailure(`${what} failed`, error, 'error')
 
 export const systemActionProvider = provide(SystemAction)

@@ -16,7 +16,8 @@ import { hideAddresses } from '../../common/log/hide-addresses.ts'
 import { AppGlyphs } from '../../elements/app-glyphs.ts'
 import { showMessage } from '../../elements/messages/show-message.tsx'
 import { useAppLocalizations } from '../../texts/use-app-localizations.ts'
-import { useStartTheme } from '../bare-page.tsx'
+import { useStartTheme } from './start-theme.ts'
+import './start-page.css'
 import './init-error-app.css'
 
 interface InitErrorProps {

@@ -1,5 +1,4 @@
-import { compactError } from '../../common/log/compact-error.ts'
-import { commonPrint } from '../../common/log/log.ts'
+import { logFailure } from '../../common/log/log.ts'
 import { resourcesActionProvider } from '../../profiles/downloads/resources-action.ts'
 import { profilesActionProvider } from '../../profiles/profiles-action.ts'
 import { Notifier } from '../../state/container/notifier.ts'
@@ -20,17 +19,10 @@ export class AutomaticUpdates extends Notifier<void> {
 
   async #run(): Promise<void> {
     const { notifier } = this
-    await logFailure(() => notifier(profilesActionProvider).autoUpdateProfiles())
-    await logFailure(() => notifier(resourcesActionProvider).autoUpdate())
+    const failed = (error: unknown) => logFailure('Automatic update failed', error)
+    await notifier(profilesActionProvider).autoUpdateProfiles().catch(failed)
+    await notifier(resourcesActionProvider).autoUpdate().catch(failed)
     if (this.mounted) this.#schedule()
-  }
-}
-
-async function logFailure(update: () => Promise<void>): Promise<void> {
-  try {
-    await update()
-  } catch (error) {
-    commonPrint.log(`Automatic update failed: ${compactError(error)}`, 'warning')
   }
 }
 

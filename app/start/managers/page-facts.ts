@@ -1,9 +1,9 @@
-import { Notifier } from '../state/container/notifier.ts'
-import { hold, provide } from '../state/container/provide.ts'
-import { appFocusedProvider, appVisibleProvider } from '../state/global-state.ts'
-import { storeActionProvider } from '../state/store-action.ts'
-import { viewSizeProvider } from '../state/view/size.ts'
-import { systemBrightnessProvider } from '../state/view/theme.ts'
+import { Notifier } from '../../state/container/notifier.ts'
+import { hold, provide } from '../../state/container/provide.ts'
+import { appFocusedProvider, appVisibleProvider } from '../../state/global-state.ts'
+import { storeActionProvider } from '../../state/store-action.ts'
+import { viewSizeProvider } from '../../state/view/size.ts'
+import { systemBrightnessProvider } from '../../state/view/theme.ts'
 
 /** The languages that the system prefers, the best first. */
 export const systemLocalesProvider = hold<readonly string[]>(['en'])

@@ -1,7 +1,7 @@
 import { Component, type ReactNode } from 'react'
-import type { Device } from '../../device/device.ts'
-import { clearAppData } from './failure/clear-app-data.ts'
-import { InitErrorApp } from './failure/init-error-app.tsx'
+import type { Device } from '../../../device/device.ts'
+import { clearAppData } from './clear-app-data.ts'
+import { InitErrorApp } from './init-error-app.tsx'
 
 interface StartUpProps {
   device: Device

@@ -1,9 +1,9 @@
-import { compactError } from '../common/log/compact-error.ts'
-import { commonPrint } from '../common/log/log.ts'
-import { Notifier } from '../state/container/notifier.ts'
-import { provide } from '../state/container/provide.ts'
-import { deviceProvider } from '../state/machine/device.ts'
-import { dynamicColorProvider } from '../state/view/theme.ts'
+import { compactError } from '../../common/log/compact-error.ts'
+import { commonPrint } from '../../common/log/log.ts'
+import { Notifier } from '../../state/container/notifier.ts'
+import { provide } from '../../state/container/provide.ts'
+import { deviceProvider } from '../../state/machine/device.ts'
+import { dynamicColorProvider } from '../../state/view/theme.ts'
 
 /** Asks once for the colours that the person chose for their system. Nothing waits for the answer. */
 export class SystemColors extends Notifier<void> {

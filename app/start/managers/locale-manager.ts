@@ -1,8 +1,8 @@
-import { Notifier } from '../state/container/notifier.ts'
-import { derive, provide } from '../state/container/provide.ts'
-import { appSettingProvider } from '../state/settings.ts'
-import { loadAppLocalizations } from '../texts/app-localizations.ts'
-import { resolveLocale } from '../texts/locales.ts'
+import { Notifier } from '../../state/container/notifier.ts'
+import { derive, provide } from '../../state/container/provide.ts'
+import { appSettingProvider } from '../../state/settings.ts'
+import { loadAppLocalizations } from '../../texts/app-localizations.ts'
+import { resolveLocale } from '../../texts/locales.ts'
 import { systemLocalesProvider } from './page-facts.ts'
 
 /** The language that the person chose, or else the system's. */
