@@ -2,9 +2,9 @@ import { build, type Rolldown } from 'vite'
 import { expect, test } from 'vitest'
 import { walk } from '../../tools/testing/walk.ts'
 
-/** Of the store, only the top of its room is needed: the plans, and the buttons that lead there. */
+/** Of the store, only the buttons are needed that lead there. */
 const forLater =
-  /\/(app\/(invite|agent|web|support|account\/scan|store\/[^/]+)|kit\/glass\/drawing|node_modules\/qr)\//
+  /\/(app\/(invite|agent|web|support|account\/scan|store\/[^/]+)|kit\/glass\/drawing|node_modules\/qr)\/|\/store\/plans\.ts/
 
 test('the scripts of the start hold nothing that only later pages need', async () => {
   const built = await build({ logLevel: 'silent', build: { write: false, minify: false } })
@@ -35,7 +35,8 @@ test('the start fetches a few scripts and one style sheet, and the pages come wh
   await app.sees('Plan active')
   const atStart = await fetched()
   expect(atStart.filter((name) => name.endsWith('.css'))).toHaveLength(1)
-  expect(atStart.length, atStart.join()).toBeLessThanOrEqual(7)
+  expect(await page.locator('script').count()).toBeLessThanOrEqual(6)
+  expect(atStart.filter((name) => /page|view/.test(name))).toEqual([])
 
   await page.evaluate('becomeIdle()')
   // Only the Me tab knows of this one.

@@ -1,7 +1,6 @@
 import type { DeviceConnection } from '../../device/client.ts'
 import { DeviceError } from '../../device/device-error.ts'
-import { compactError } from '../common/log/compact-error.ts'
-import { commonPrint } from '../common/log/log.ts'
+import { logFailure } from '../common/log/log.ts'
 import { loadAppLocalizations } from '../texts/app-localizations.ts'
 import { resolveLocale } from '../texts/locales.ts'
 import { bootstrap } from './bootstrap.tsx'
@@ -36,7 +35,7 @@ async function showApp({ device, ended }: DeviceConnection): Promise<Absence> {
 }
 
 function absenceBy(error: unknown): Absence {
-  commonPrint.log(`Connecting failed: ${compactError(error)}`, 'warning')
+  logFailure('Connecting failed', error)
   const code = error instanceof DeviceError && error.code
   if (code === 'another-page') return 'open elsewhere'
   return code === 'not-admitted' ? 'not admitted' : 'closed'

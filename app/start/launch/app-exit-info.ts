@@ -1,6 +1,5 @@
 import type { LastExit, System } from '../../../device/system.ts'
-import { compactError } from '../../common/log/compact-error.ts'
-import { commonPrint } from '../../common/log/log.ts'
+import { logFailure } from '../../common/log/log.ts'
 
 /** How the last process of the app ended. */
 export interface AppExitInfo {
@@ -15,8 +14,7 @@ export async function lastExitInfo(system: Pick<System, 'lastExit'>): Promise<Ap
     const exit = await system.lastExit()
     return exit ? describe(exit) : null
   } catch (error) {
-    const line = `Failed to read the last process exit info: ${compactError(error)}`
-    commonPrint.log(line, 'warning')
+    logFailure('Failed to read the last process exit info', error)
     return null
   }
 }

@@ -1,6 +1,5 @@
 import { platformAccountProvider } from '../../account/session/signed-in.ts'
-import { compactError } from '../../common/log/compact-error.ts'
-import { commonPrint } from '../../common/log/log.ts'
+import { commonPrint, logFailure } from '../../common/log/log.ts'
 import { withTimeout } from '../../common/tasks/with-timeout.ts'
 import { coreActionProvider } from '../../connection/core-action.ts'
 import { setupActionProvider } from '../../connection/setup/setup-action.ts'
@@ -94,7 +93,7 @@ export class Launch extends Notifier<void> {
     const { start, stop, toggle } = currentAppLocalizations.value
     this.read(appProvider)
       ?.initShortcuts({ start, stop, toggle })
-      .catch((error: unknown) => commonPrint.log(`shortcuts: ${compactError(error)}`, 'warning'))
+      .catch((error: unknown) => logFailure('shortcuts', error))
   }
 
   /** Shows the next step, and logs how long the one before it took. */

@@ -1,5 +1,4 @@
-import { compactError } from '../../common/log/compact-error.ts'
-import { commonPrint, logFailure } from '../../common/log/log.ts'
+import { logFailure } from '../../common/log/log.ts'
 import { sameContent } from '../../common/records/same-content.ts'
 import { debouncer } from '../../common/tasks/keyed-tasks.ts'
 import { sharedStateProvider } from '../../connection/shared-state.ts'
@@ -22,9 +21,7 @@ export class AndroidManager extends Notifier<void> {
       if (sameContent(state, { ...before, setupParams })) return
       this.read(serviceProvider)
         .syncState(state)
-        .catch((error: unknown) =>
-          commonPrint.log(`The VPN service was not told: ${compactError(error)}`, 'warning'),
-        )
+        .catch((error: unknown) => logFailure('The VPN service was not told', error))
     })
     this.listen(hiddenProvider, (hidden) => this.#hide(hidden), { immediately: true })
   }

@@ -1,7 +1,6 @@
 import { wifiChannel } from '../../../device/channels.ts'
 import type { ConnectionKind } from '../../../device/network.ts'
-import { compactError } from '../../common/log/compact-error.ts'
-import { commonPrint } from '../../common/log/log.ts'
+import { commonPrint, logFailure } from '../../common/log/log.ts'
 import { followMachine } from '../../common/machine/follow-machine.ts'
 import { currentSSIDProvider, locationPermissionsProvider } from '../../connection/wifi.ts'
 import { Notifier } from '../../state/container/notifier.ts'
@@ -52,7 +51,7 @@ export class ConnectivityManager extends Notifier<void> {
       const name = await this.read(deviceProvider).channels.call(wifiChannel, 'getSsid')
       return (name as string | undefined) ?? null
     } catch (error) {
-      commonPrint.log(`Unable to read the Wi-Fi SSID: ${compactError(error)}`, 'warning')
+      logFailure('Unable to read the Wi-Fi SSID', error)
       return null
     }
   }

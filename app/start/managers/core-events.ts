@@ -1,7 +1,6 @@
 import { type ChannelEvent, serviceChannel } from '../../../device/channels.ts'
 import type { CoreEvent } from '../../../device/core-protocol.ts'
-import { compactError } from '../../common/log/compact-error.ts'
-import { commonPrint } from '../../common/log/log.ts'
+import { commonPrint, logFailure } from '../../common/log/log.ts'
 import { followChannel } from '../../common/machine/follow-channel.ts'
 import type { Json } from '../../common/records/json.ts'
 import { listOf, string } from '../../common/records/kind.ts'
@@ -58,7 +57,7 @@ export class CoreEvents extends Notifier<void> {
       // A newer core may have more to tell.
       this.#handlers[type]?.(data)
     } catch (error) {
-      commonPrint.log(`Unable to dispatch Core event ${type}: ${compactError(error)}`, 'error')
+      logFailure(`Unable to dispatch Core event ${type}`, error, 'error')
     }
   }
 

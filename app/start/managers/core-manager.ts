@@ -1,5 +1,4 @@
-import { compactError } from '../../common/log/compact-error.ts'
-import { commonPrint, logFailure } from '../../common/log/log.ts'
+import { logFailure } from '../../common/log/log.ts'
 import { runAfterFrame } from '../../common/tasks/run-after-frame.ts'
 import {
   domainRoutingPatchProvider,
@@ -49,7 +48,7 @@ export class CoreManager extends Notifier<void> {
     try {
       await this.notifier(setupActionProvider).applyWays()
     } catch (error) {
-      commonPrint.log(`${what} apply failed: ${compactError(error)}`, 'warning')
+      logFailure(`${what} apply failed`, error)
     }
   }
 }

@@ -1,5 +1,4 @@
-import { compactError } from '../../common/log/compact-error.ts'
-import { commonPrint } from '../../common/log/log.ts'
+import { logFailure } from '../../common/log/log.ts'
 import { Notifier } from '../../state/container/notifier.ts'
 import { provide } from '../../state/container/provide.ts'
 import { deviceProvider } from '../../state/machine/device.ts'
@@ -23,7 +22,7 @@ export class SystemColors extends Notifier<void> {
         lightSeed,
       }))
     } catch (error) {
-      commonPrint.log(`Failed to get accent color: ${compactError(error)}`, 'warning')
+      logFailure('Failed to get accent color', error)
     }
   }
 }
