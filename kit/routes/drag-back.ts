@@ -1,4 +1,6 @@
 import { useLayoutEffect } from 'react'
+import { stopAll } from '../common/stop-all.ts'
+import { DragFollower } from '../gestures/drag-follower.ts'
 import { isCovered, onDrag } from '../gestures/on-drag.ts'
 import { rubberBand } from '../gestures/rubber-band.ts'
 import { scrollerAround } from '../gestures/scroller-around.ts'
@@ -26,7 +28,8 @@ function dragBack(panel: HTMLElement, route: Route): () => void {
   let towardEnd = 1
   let width = 0
   let pull = 0
-  return onDrag(panel, {
+  const follower = new DragFollower(({ x }) => route.isLeaving || presence.jumpTo(1 - x / width))
+  const stopDragging = onDrag(panel, {
     fingerSlop: 30,
     accepts({ x, y }, { target }) {
       towardEnd = getComputedStyle(panel).direction === 'rtl' ? -1 : 1
@@ -36,14 +39,15 @@ function dragBack(panel: HTMLElement, route: Route): () => void {
     onStart() {
       width = panel.clientWidth
       pull = (1 - presence.value) * width
+      follower.startAt({ x: pull, y: 0 })
     },
     onMove({ x }) {
-      if (route.isLeaving) return
       pull += x * towardEnd
       const place = pull > 0 ? Math.min(pull, width) : rubberBand(pull, width / 2)
-      presence.jumpTo(1 - place / width)
+      follower.moveTo({ x: place, y: 0 })
     },
     onEnd({ x }) {
+      follower.stop()
       if (route.isLeaving) return
       const speed = (x * towardEnd) / width
       const leaves = !isCovered(panel) && pull / width + 0.35 * speed >= 0.4665
@@ -53,6 +57,7 @@ function dragBack(panel: HTMLElement, route: Route): () => void {
       if (leaves) void route.goBack()
     },
   })
+  return stopAll(stopDragging, () => follower.stop())
 }
 
 const releaseSpring = springOf(300, 0.15)

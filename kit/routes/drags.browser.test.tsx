@@ -66,7 +66,7 @@ describe.each(Object.keys(kinds) as (keyof typeof kinds)[])('a %s', (kind) => {
   test('that is closed under a finger leaves, whatever the finger does then', async () => {
     const route = await open(kind)
     await finger.draw(from, { x: (3 * from.x + away.x) / 4, y: (3 * from.y + away.y) / 4 })
-    expect(route.isSettled).toBe(false)
+    await expect.poll(() => route.isSettled).toBe(false)
     route.close(null)
     await finger.moveTo(from.x, from.y)
     await finger.lift()
@@ -100,6 +100,18 @@ describe.each(Object.keys(kinds) as (keyof typeof kinds)[])('a %s', (kind) => {
     await mouse.lift()
     expect(onClick).toHaveBeenCalledOnce()
   })
+})
+
+test('a page comes after the pointer on a spring, and rests below it', async () => {
+  const { presence } = await open('page')
+  await mouse.press(80, 320)
+  await mouse.moveTo(90, 320)
+  const seen: number[] = []
+  presence.follow((value) => seen.push(value))
+  await mouse.moveTo(190, 320)
+  await expect.poll(() => presence.value).toBe(0.75)
+  expect(seen[1]).toBe(1)
+  await mouse.lift()
 })
 
 test('a mouse drags lists both ways without pressing anything, and still selects text', async () => {

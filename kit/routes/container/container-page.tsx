@@ -1,8 +1,11 @@
 import { type ReactNode, useLayoutEffect, useRef } from 'react'
 import type { Offset } from '../../common/geometry.ts'
 import { stopAll } from '../../common/stop-all.ts'
+import { DragFollower } from '../../gestures/drag-follower.ts'
 import { isCovered, onDrag } from '../../gestures/on-drag.ts'
 import { scrollerAround } from '../../gestures/scroller-around.ts'
+import { still } from '../../gestures/velocity.ts'
+import { springOf } from '../../motion/spring.ts'
 import { PageShade } from '../page-shade.tsx'
 import type { Route } from '../route.ts'
 import { useRoute } from '../route-context.ts'
@@ -57,9 +60,9 @@ function takeDrags(
   let direction: Offset
   let hold: Offset
   let way: Offset
-  const frameAt = ({ x, y }: Offset) =>
-    drawnFrame(view.size, hold, direction, { x: way.x + x, y: way.y + y })
-  return onDrag(page, {
+  const frameAt = (place: Offset) => drawnFrame(view.size, hold, direction, place)
+  const follower = new DragFollower((place) => route.isLeaving || motion.drawTo(frameAt(place)))
+  const stopDragging = onDrag(page, {
     fingerSlop: 10,
     accepts({ x, y }, { target, clientX, clientY }) {
       if (route.above || !(route.isSettled || motion.isDrawn)) return false
@@ -72,22 +75,29 @@ function takeDrags(
       return Math.abs(x) <= 0.4 * y && !content?.scrollTop
     },
     onStart() {
-      way = { x: 0, y: 0 }
+      way = still
       view.measure()
+      follower.startAt(way)
     },
     onMove(step) {
-      if (route.isLeaving) return
-      motion.drawTo(frameAt(step))
+      const spring = way === still ? firstSpring : undefined
       way = { x: way.x + step.x, y: way.y + step.y }
+      follower.moveTo(way, spring)
     },
     onEnd(velocity) {
+      const { place, velocity: speed } = follower
+      follower.stop()
       if (route.isLeaving) return
       const moment = 0.001
-      const now = frameAt({ x: 0, y: 0 })
-      const next = frameAt({ x: velocity.x * moment, y: velocity.y * moment })
+      const now = frameAt(place)
+      const next = frameAt({ x: place.x + speed.x * moment, y: place.y + speed.y * moment })
       motion.release(frameOf((part) => (next[part] - now[part]) / moment))
       const leaves = wayAlong(direction, way) + 0.1 * wayAlong(direction, velocity) >= 150
       if (leaves && !isCovered(page)) void route.goBack()
     },
   })
+  return stopAll(stopDragging, () => follower.stop())
 }
+
+/** It sets out softly. */
+const firstSpring = springOf(200)
