@@ -11,6 +11,7 @@ import { clear, type LiquidGlassStyle } from './drawing/style.ts'
 import { LiquidGlassFade } from './fade.tsx'
 import { LiquidGlass } from './liquid-glass.tsx'
 import { type GlassDrawing, type LiquidGlassQuality, LiquidGlassScope } from './scope.tsx'
+import '../routes/container/container-page.css'
 import '../sheets/form-sheet.css'
 import '../sheets/snap-sheet.css'
 
@@ -116,26 +117,30 @@ test('glass goes on seeing its backdrop in fades, and fades with what lies on it
   await expect.poll(() => lightAt([100, 50], [40, 5])).toEqual([6, 4])
 })
 
-test.each(['snap-sheet', 'form-sheet'])('goo keeps its outline in a %s', async (sheet) => {
-  const pill = <GooPane style={{ width: 80, height: 40 }} />
-  showOverEdge(
-    <div className={sheet} style={{ ...whole, width: 'auto', margin: 0, background: '#fff' }}>
-      <GooSurface
-        color="#fff"
-        glass="pill"
-        style={{ display: 'flex', gap: 20, margin: '30px 10px' }}
-      >
-        {pill}
-        {pill}
-      </GooSurface>
-      <style>
-        {'.glass-body { backdrop-filter: brightness(0) !important; background: none !important }'}
-      </style>
-    </div>,
-    'standard',
-  )
-  await expect.poll(() => lightAt([50, 50], [100, 50])).toEqual([0, 10])
-})
+test.each(['snap-sheet', 'form-sheet', 'container-frame'])(
+  'goo keeps its outline in a %s',
+  async (sheet) => {
+    const pill = <GooPane style={{ width: 80, height: 40 }} />
+    showOverEdge(
+      <div className={sheet} style={{ ...whole, width: 'auto', margin: 0, background: '#fff' }}>
+        <GooSurface
+          color="#fff"
+          glass="pill"
+          style={{ display: 'flex', gap: 20, margin: '30px 10px' }}
+        >
+          {pill}
+          {pill}
+        </GooSurface>
+        <style>
+          {'.container-frame { border-radius: 20px }'}
+          {'.glass-body { backdrop-filter: brightness(0) !important; background: none !important }'}
+        </style>
+      </div>,
+      'standard',
+    )
+    await expect.poll(() => lightAt([50, 50], [100, 50])).toEqual([0, 10])
+  },
+)
 
 test('a pane glows where it is pressed, until it is let go', async () => {
   showOverEdge(<Pane tint={0xff000000} />, 'ultra')

@@ -59,11 +59,12 @@ export class ContainerView {
   show(frame: ContainerFrame, presence: number, isLeaving: boolean): void {
     const { x, y, scale, height, topRadius: top, bottomRadius: bottom, blur, drop } = frame
     const share = clamp(presence)
+    const corners = `${top}px ${top}px ${bottom}px ${bottom}px`
     this.#frame.classList.remove('at-rest')
     Object.assign(this.#frame.style, {
       height: `${height}px`,
       transform: `translate(${x}px, ${y}px) scale(${scale}) translate(-50%, -50%)`,
-      borderRadius: `${top}px ${top}px ${bottom}px ${bottom}px`,
+      borderRadius: corners,
       background: `rgb(from var(--level-page) r g b / ${share})`,
       boxShadow: `0 ${drop}px ${2 * blur}px light-dark(rgb(0 0 0 / ${0.4 * share}), transparent)`,
     })
@@ -71,6 +72,7 @@ export class ContainerView {
       height: `${this.size.height}px`,
       opacity: clamp(share / 0.65),
     })
+    this.#page.style.setProperty('--shown-of-page', `xywh(0 0 100% ${height}px round ${corners})`)
     // What comes lies on top of what goes.
     Object.assign(this.#likeness.style, {
       opacity: clamp((1 - share) / 0.65),
