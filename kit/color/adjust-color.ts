@@ -13,6 +13,15 @@ export function shiftTone(color: Color, delta: number): Color {
   return Hct.from(hue, chroma, clamp(tone + delta, 0, 100)).argb
 }
 
+/** The colour that lies a share of the way from one to another. */
+export function mixColors(from: Color, to: Color, share: number): Color {
+  const channel = (shift: number) => {
+    const [a, b] = [(from >>> shift) & 0xff, (to >>> shift) & 0xff]
+    return Math.round(a + (b - a) * clamp(share)) << shift
+  }
+  return (channel(24) | channel(16) | channel(8) | channel(0)) >>> 0
+}
+
 export function cssColor(color: Color): string {
   const rgba = ((color << 8) | (color >>> 24)) >>> 0
   return `#${rgba.toString(16).padStart(8, '0')}`

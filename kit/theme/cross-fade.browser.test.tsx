@@ -1,4 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
+import { mixColors } from '../color/adjust-color.ts'
 import { seededColorScheme } from '../color/color-scheme.ts'
 import { show } from '../testing/show.tsx'
 import { useThemeCrossFade } from './cross-fade.ts'
@@ -8,7 +9,12 @@ const themeOf = (brightness: 'light' | 'dark') =>
   themeData(seededColorScheme(brightness, 0xff2266dd, 'soft'))
 
 function Shown({ theme }: { theme: ThemeData }) {
-  return <p id="shown">{useThemeCrossFade(theme).colorScheme.brightness}</p>
+  const { brightness, surface } = useThemeCrossFade(theme).colorScheme
+  return (
+    <p id="shown" data-surface={surface}>
+      {brightness}
+    </p>
+  )
 }
 
 const shown = () => document.querySelector('#shown')!.textContent
@@ -39,6 +45,20 @@ test('a theme that is taken back before its fade begins never shows', async () =
     show(<Shown theme={themeOf(brightness)} />)
   await (start.mock.results[0]!.value as ViewTransition).finished
   expect(shown()).toBe('light')
+})
+
+test('a change in the middle of a fade sets out from the colours on the screen', async () => {
+  const start = vi.spyOn(document, 'startViewTransition')
+  const [light, dark] = [themeOf('light'), themeOf('dark')]
+  const surface = () => Number(document.querySelector<HTMLElement>('#shown')!.dataset.surface)
+  show(<Shown theme={light} />)
+  show(<Shown theme={dark} />)
+  await (start.mock.results[0]!.value as ViewTransition).ready
+  for (const animation of document.getAnimations()) animation.currentTime = 150
+  show(<Shown theme={light} />)
+  expect(surface()).toBe(mixColors(light.colorScheme.surface, dark.colorScheme.surface, 0.75))
+  await (start.mock.results[1]!.value as ViewTransition).finished
+  expect(surface()).toBe(light.colorScheme.surface)
 })
 
 test.each([

@@ -1,5 +1,7 @@
-import { useLayoutEffect, useState } from 'react'
+import { useEffectEvent, useLayoutEffect, useRef, useState } from 'react'
 import { flushSync } from 'react-dom'
+import { mixColors } from '../color/adjust-color.ts'
+import type { ColorScheme } from '../color/color-scheme.ts'
 import { prefersReducedMotion } from '../motion/reduced-motion.ts'
 import type { ThemeData } from './theme-data.ts'
 import './cross-fade.css'
@@ -11,8 +13,16 @@ export function useThemeCrossFade(wanted: ThemeData): ThemeData {
   const differs = wanted !== shown && JSON.stringify(wanted) !== JSON.stringify(shown)
   const fades = differs && canFade()
   if (differs && !fades) setShown(wanted)
+  const pictured = useRef(shown)
+  // A fade ends the one under way, and its picture is of the page alone: so the page takes the colours that were seen.
+  const holdColors = useEffectEvent(() => {
+    const share = shareFaded()
+    pictured.current = share === undefined ? shown : themeBetween(pictured.current, shown, share)
+    setShown(pictured.current)
+  })
   useLayoutEffect(() => {
     if (!fades) return
+    holdColors()
     let isWanted = true
     const fade = document.startViewTransition(() => {
       if (isWanted) flushSync(() => setShown(wanted))
@@ -28,4 +38,27 @@ export function useThemeCrossFade(wanted: ThemeData): ThemeData {
 
 function canFade(): boolean {
   return 'startViewTransition' in document && !document.hidden && !prefersReducedMotion()
+}
+
+/** How far the fade under way has come, if there is one. */
+function shareFaded(): number | undefined {
+  const effects = document.getAnimations().map(({ effect }) => effect as KeyframeEffect)
+  const fade = effects.find(({ pseudoElement }) => pseudoElement === '::view-transition-new(root)')
+  return fade?.getComputedTiming().progress ?? undefined
+}
+
+function themeBetween(from: ThemeData, to: ThemeData, share: number): ThemeData {
+  const nearer = share < 0.5 ? from : to
+  const mix = (first: ColorScheme, second: ColorScheme): ColorScheme => {
+    const mixed = { ...first, brightness: nearer.colorScheme.brightness }
+    for (const role of Object.keys(first) as (keyof ColorScheme)[])
+      if (role !== 'brightness') mixed[role] = mixColors(first[role], second[role], share)
+    return mixed
+  }
+  const elevated = (theme: ThemeData) => theme.elevatedColorScheme ?? theme.colorScheme
+  return {
+    ...nearer,
+    colorScheme: mix(from.colorScheme, to.colorScheme),
+    elevatedColorScheme: mix(elevated(from), elevated(to)),
+  }
 }

@@ -1,4 +1,4 @@
-import { withOpacity } from '../../color/adjust-color.ts'
+import { mixColors, withOpacity } from '../../color/adjust-color.ts'
 import type { Color } from '../../color/color-utils.ts'
 import { clamp } from '../../motion/clamp.ts'
 
@@ -81,12 +81,4 @@ function between<Numbers extends Record<keyof Numbers, number>>(
   const names = Object.keys(from) as (keyof Numbers)[]
   const mixed = names.map((name) => [name, from[name] + (to[name] - from[name]) * t])
   return Object.fromEntries(mixed) as Numbers
-}
-
-function mixColors(from: Color, to: Color, t: number): Color {
-  const channel = (shift: number) => {
-    const [a, b] = [(from >>> shift) & 0xff, (to >>> shift) & 0xff]
-    return Math.round(a + (b - a) * clamp(t)) << shift
-  }
-  return (channel(24) | channel(16) | channel(8) | channel(0)) >>> 0
 }
