@@ -30,7 +30,7 @@ export function TextFields() {
         </PanelRow>
         <PanelRow name="SelectionArea">
           <SelectionArea>
-            <p>A right click or a resting finger shows the text menu.</p>
+            <p>A right click or a resting finger shows the text menu, a finger with handles.</p>
             <p>🇭🇰 Hong Kong #2 🚀 ⚡ 👍🏽 1️⃣</p>
           </SelectionArea>
         </PanelRow>

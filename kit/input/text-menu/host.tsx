@@ -2,6 +2,7 @@ import { useEffect, useState } from 'react'
 import type { BannerQueue } from '../../banners/banner-queue.ts'
 import { elasticPressOf } from '../../controls/press/elastic-press.ts'
 import { isTextField } from '../../focus/is-text-field.ts'
+import { useTheme } from '../../theme/theme.tsx'
 import type { TextSelectionMenu } from './selection-menu.tsx'
 
 interface Request {
@@ -13,25 +14,38 @@ interface Request {
 /** Shows the kit's menu in place of the browser's, for every field and selectable text. It is loaded when first asked for. */
 export function TextMenuHost({ banners }: { banners: BannerQueue }) {
   const [request, setRequest] = useState<Request>()
+  const { platform } = useTheme()
+  // There the handles are the system's, and stay. A tablet with iOS passes for macOS.
+  const drawsHandles =
+    platform !== 'ios' && platform !== 'macos' && 'caretPositionFromPoint' in document
   useEffect(() => {
-    const ask = (event: MouseEvent) => {
+    const ask = (event: PointerEvent) => {
       const text = textAt(event.target)
       if (!text || event.defaultPrevented) return
       event.preventDefault()
       elasticPressOf(text)?.release()
       if (isTextField(text)) text.focus()
-      import('./selection-menu.tsx').then(
-        ({ TextSelectionMenu }) =>
-          setRequest({ time: event.timeStamp, text, Menu: TextSelectionMenu }),
+      loadMenu(text, drawsHandles && event.pointerType === 'touch').then(
+        (Menu) => setRequest({ time: event.timeStamp, text, Menu }),
         reportError,
       )
     }
     addEventListener('contextmenu', ask)
     return () => removeEventListener('contextmenu', ask)
-  }, [])
+  }, [drawsHandles])
   if (!request) return null
   const { time, text, Menu } = request
   return <Menu key={time} text={text} banners={banners} onGone={() => setRequest(undefined)} />
+}
+
+async function loadMenu(text: HTMLElement, withHandles: boolean): Promise<Request['Menu']> {
+  if (!withHandles) return (await import('./selection-menu.tsx')).TextSelectionMenu
+  const [{ TouchSelection }, { selectAnew }] = await Promise.all([
+    import('../touch-selection/touch-selection.tsx'),
+    import('../touch-selection/ends.ts'),
+  ])
+  await selectAnew(text)
+  return TouchSelection
 }
 
 function textAt(target: EventTarget | null): HTMLElement | undefined {

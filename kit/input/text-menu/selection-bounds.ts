@@ -5,24 +5,37 @@ import { clamp } from '../../motion/clamp.ts'
 /** Where in the window the selection or the caret of a text shows. */
 export function selectionBounds(text: HTMLElement): Edges {
   const box = text.getBoundingClientRect()
-  const found = isTextField(text) ? boundsInField(text, box) : boundsInPage(text)
+  const found = measureSelection(text, (range) => range.getBoundingClientRect())
   if (!found || found.bottom === found.top) return box
   const [left, right] = [found.left, found.right].map((x) => clamp(x, box.left, box.right))
   const [top, bottom] = [found.top, found.bottom].map((y) => clamp(y, box.top, box.bottom))
   return { left: left!, top: top!, right: right!, bottom: bottom! }
 }
 
-function boundsInPage(text: HTMLElement): Edges | undefined {
-  const selection = getSelection()!
-  if (!text.contains(selection.anchorNode)) return undefined
-  return selection.getRangeAt(0).getBoundingClientRect()
+/** Lends the selection of a text, if it has one, as a range that lies where it shows. */
+export function measureSelection<Result>(
+  text: HTMLElement,
+  measure: (range: Range) => Result,
+): Result | undefined {
+  if (!isTextField(text)) {
+    const selection = getSelection()!
+    return text.contains(selection.anchorNode) ? measure(selection.getRangeAt(0)) : undefined
+  }
+  const twin = document.body.appendChild(twinOf(text))
+  const range = new Range()
+  range.setStart(twin.firstChild!, text.selectionStart!)
+  range.setEnd(twin.firstChild!, text.selectionEnd!)
+  const result = measure(range)
+  twin.remove()
+  return result
 }
 
-/** A field doesn't tell, so its text is set once more for a moment. */
-function boundsInField(field: HTMLInputElement | HTMLTextAreaElement, box: DOMRect): Edges {
+/** A field doesn't tell where its letters are, so they are set once more for a moment. */
+function twinOf(field: HTMLInputElement | HTMLTextAreaElement): HTMLElement {
   const isOneLine = field instanceof HTMLInputElement
-  const { font, padding, textAlign, direction } = getComputedStyle(field)
-  const twin = document.body.appendChild(document.createElement('div'))
+  const box = field.getBoundingClientRect()
+  const { font, color, padding, textAlign, direction } = getComputedStyle(field)
+  const twin = document.createElement('div')
   Object.assign(twin.style, {
     position: 'fixed',
     left: `${box.left - field.scrollLeft}px`,
@@ -32,19 +45,14 @@ function boundsInField(field: HTMLInputElement | HTMLTextAreaElement, box: DOMRe
     whiteSpace: isOneLine ? 'pre' : 'pre-wrap',
     overflowWrap: 'break-word',
     font,
+    color,
     padding,
     textAlign,
     direction,
   })
+  if (isOneLine) twin.style.lineHeight = `${box.height}px`
   const shown = field.type === 'password' ? '•'.repeat(field.value.length) : field.value
-  // The space gives the caret of an empty line a place.
-  const node = twin.appendChild(new Text(`${shown} `))
-  const range = new Range()
-  range.setStart(node, field.selectionStart!)
-  range.setEnd(node, field.selectionEnd!)
-  const { left, top, right, bottom } = range.getBoundingClientRect()
-  twin.remove()
-  return isOneLine
-    ? { left, right, top: box.top, bottom: box.bottom }
-    : { left, right, top, bottom }
+  // It gives the caret of an empty line a place.
+  twin.append(`${shown}\u200b`)
+  return twin
 }
