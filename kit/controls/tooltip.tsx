@@ -7,6 +7,7 @@ import {
   useRef,
   useState,
 } from 'react'
+import { selectionClick } from '../gestures/selection-click.ts'
 import './tooltip.css'
 
 interface TooltipProps {
@@ -28,7 +29,12 @@ export function Tooltip({ message, above = false, children }: TooltipProps) {
   }
   const press = ({ pointerType }: PointerEvent) => {
     setShown(false)
-    turn(pointerType === 'touch', 500)
+    clearTimeout(timer.current)
+    if (pointerType !== 'touch') return
+    timer.current = setTimeout(() => {
+      if (message) selectionClick()
+      setShown(true)
+    }, 500)
   }
   return (
     <span

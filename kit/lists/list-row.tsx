@@ -16,16 +16,18 @@ export interface ListRowProps {
   selected?: boolean
   /** Whether something is wrong with what the row holds. */
   error?: boolean
+  /** Where what stands beside the texts is, in a row that they make high. */
+  alignment?: 'center' | 'top'
 }
 
 /** The one row of all lists. In a `ListGroup` it is a part of the group's card. */
 export function ListRow(props: ListRowProps) {
-  const { leading, title, subtitle, trailing, onTap, control, selected, error } = props
+  const { leading, title, subtitle, trailing, onTap, control, selected, error, alignment } = props
   const subtitleId = useId()
   const Row = control ? 'label' : 'div'
   const classes = ['list-row', (onTap || control) && 'pressable ink', error && 'error']
   return (
-    <Row className={classes.filter(Boolean).join(' ')}>
+    <Row className={classes.filter(Boolean).join(' ')} data-alignment={alignment}>
       {leading && <span className="leading">{leading}</span>}
       <span className="texts">
         {onTap ? (

@@ -51,6 +51,7 @@ export function Lists() {
             title="A row with a very long title that needs more than one line, whatever its width"
             subtitle="And a subtitle of some length, so that both of them have to break somewhere"
             trailing="With a long text at its end as well"
+            alignment="top"
           />
           <ListRow
             title="With a button of its own"

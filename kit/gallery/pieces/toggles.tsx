@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { ActivateBox } from '../../controls/activate-box.tsx'
 import { Checkbox } from '../../controls/checkbox.tsx'
 import { Chip } from '../../controls/chip.tsx'
 import { DisabledMask } from '../../controls/disabled-mask.tsx'
@@ -58,6 +59,13 @@ export function Toggles() {
         <DisabledMask disabled>
           <Switch aria-label="Dark mode" value={on} onChange={setOn} />
         </DisabledMask>
+      </PanelRow>
+      <PanelRow name="ActivateBox">
+        <ActivateBox active={on}>
+          <Chip style={{ opacity: on ? 1 : 0.3 }} onClick={() => setOn(false)}>
+            Switch off
+          </Chip>
+        </ActivateBox>
       </PanelRow>
       <PanelRow name="Marks">
         <SelectionCheck />
