@@ -38,6 +38,7 @@ export function PlatformNotificationsPage({ itemId }: { itemId?: string }) {
       }
   return (
     <SimplePage
+      adaptive
       title={texts.platformNotificationCenter}
       isLoading={loading && items.length === 0}
       {...(unreadCount > 0 && action)}

@@ -37,7 +37,7 @@ export function PlatformNotificationDetailPage({ itemId }: { itemId: string }) {
       ? texts.platformNotificationSystem
       : texts.platformNotificationAnnouncement
   return (
-    <SimplePage title={texts.platformNotificationDetail}>
+    <SimplePage adaptive title={texts.platformNotificationDetail}>
       <NoticePicture item={item} />
       <SimpleBlock title={source}>
         <Card passive radius={24} className="notice-details">

@@ -4,10 +4,14 @@ import '../text.css'
 import './page.css'
 
 /** A `Scaffold` around a `SimplePageBody`. */
-export function SimplePage({ children, ...frame }: ScaffoldProps) {
+export function SimplePage({
+  adaptive,
+  children,
+  ...frame
+}: ScaffoldProps & { adaptive?: boolean }) {
   return (
     <Scaffold {...frame}>
-      <SimplePageBody>{children}</SimplePageBody>
+      <SimplePageBody adaptive={adaptive}>{children}</SimplePageBody>
     </Scaffold>
   )
 }
@@ -17,15 +21,22 @@ export const widthForHalves = 780
 
 interface PageBodyProps {
   children: ReactNode
+  /** Whether it uses the width that there is, in place of a phone's. */
+  adaptive?: boolean
   /** Without a control in it, it takes the focus itself, so that keys can scroll it. */
   onlyText?: boolean
   ref?: Ref<HTMLElement>
 }
 
-/** One column that scrolls. A `SimpleHalf` in it stands beside the next one where there is room for both. */
-export function SimplePageBody({ children, onlyText, ref }: PageBodyProps) {
+/** One column that scrolls. A `SimpleHalf` in an adaptive one stands beside the next one where there is room for both. */
+export function SimplePageBody({ children, adaptive = false, onlyText, ref }: PageBodyProps) {
   return (
-    <main ref={ref} className="simple-page" tabIndex={onlyText ? 0 : undefined}>
+    <main
+      ref={ref}
+      className="simple-page"
+      data-adaptive={adaptive}
+      tabIndex={onlyText ? 0 : undefined}
+    >
       <div className="column">{children}</div>
     </main>
   )

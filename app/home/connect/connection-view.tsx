@@ -14,6 +14,7 @@ import { PlatformNoticeStrip } from '../../notices/strip.tsx'
 import { derive } from '../../state/container/provide.ts'
 import { useProvider } from '../../state/container/use-provider.ts'
 import { patchClashConfigProvider } from '../../state/settings.ts'
+import { platformOnlyProvider } from '../../state/view/size.ts'
 import { useAppLocalizations } from '../../texts/use-app-localizations.ts'
 import { userFacingErrorMessage } from '../../texts/user-facing-error-message.ts'
 import { PlatformMembershipCard } from '../membership/card.tsx'
@@ -26,12 +27,13 @@ import './connection-view.css'
 /** The Connect tab. */
 export function SimpleConnectionView() {
   const texts = useAppLocalizations()
+  const adaptive = useProvider(platformOnlyProvider)
   return (
     <Scaffold
       title={texts.simpleConnection}
       extraActions={[<PlatformNotificationBell key="bell" />]}
     >
-      <main className="simple-connection-view">
+      <main className="simple-connection-view" data-adaptive={adaptive}>
         <div className="blocks">
           <div className="account">
             <PlatformNoticeStrip />

@@ -156,6 +156,27 @@ test('a locked line leads to its plan, if the person agrees', async () => {
   await expect.poll(() => state.read(storePlanRequestProvider)).toBe(7n)
 })
 
+test('each group keeps its own place in the list', async () => {
+  const { state } = show()
+  const many = Array.from({ length: 400 }, (_, index) => proxy(`🇯🇵 Line ${index}`))
+  const turnTo = async (name: string) => {
+    state.notifier(groupsProvider).set([{ ...lines, name, all: many, now: '🇯🇵 Line 0' }])
+    for (const _ of [1, 2]) await new Promise(requestAnimationFrame)
+  }
+  await turnTo('First')
+  await expect.element(row('Line 0')).toBeInViewport()
+  const scroller = document.querySelector('.simple-lines-view')!
+  const seen = () => document.elementFromPoint(innerWidth / 2, innerHeight / 2)!.closest('li')
+  scroller.scrollTop = 15_000
+  await expect.poll(() => seen()?.dataset.index).toBeDefined()
+  const { index } = seen()!.dataset
+
+  await turnTo('Second')
+  await expect.element(row('Line 0')).toBeInViewport()
+  await turnTo('First')
+  await expect.poll(() => seen()?.dataset.index).toBe(index)
+})
+
 test('a plain wheel reaches the regions beyond the edge', async () => {
   await page.viewport(240, 600)
   show()

@@ -18,6 +18,8 @@ import { derive } from '../../state/container/provide.ts'
 import { useContainer, useProvider } from '../../state/container/use-provider.ts'
 import { coreStatusProvider } from '../../state/core-status.ts'
 import { initProvider } from '../../state/global-state.ts'
+import { currentProfileIdProvider } from '../../state/settings.ts'
+import { platformOnlyProvider } from '../../state/view/size.ts'
 import { useAppLocalizations } from '../../texts/use-app-localizations.ts'
 import { SimpleAccountEmptyState } from '../membership/empty-state.tsx'
 import { usePlatformSubscriptionUpdateAction } from '../membership/update-action.ts'
@@ -26,18 +28,27 @@ import { SimpleAutoLineRow } from './line-rows.tsx'
 import { AvailableLines, LockedLines } from './line-section.tsx'
 import { RegionFilter } from './region-filter.tsx'
 import { lineGroupProvider, type SimpleLine, simpleLinesProvider } from './shown-lines.ts'
+import { useScrollPlaces } from './use-scroll-places.ts'
 import './lines-view.css'
 
 /** The Lines page. */
 export function SimpleLinesView() {
+  const adaptive = useProvider(platformOnlyProvider)
+  const listName = useProvider(listNameProvider)
   return (
     <Frame>
-      <main className="simple-lines-view">
-        <Lines />
+      <main ref={useScrollPlaces(listName)} className="simple-lines-view" data-adaptive={adaptive}>
+        <Lines adaptive={adaptive} listName={listName} />
       </main>
     </Frame>
   )
 }
+
+/** Each group of each profile is a list of its own. */
+const listNameProvider = derive(({ watch }) => {
+  const group = watch(lineGroupProvider)
+  return group && `${watch(currentProfileIdProvider)} ${group.name}`
+})
 
 /** Its actions change without the lines being drawn again. */
 function Frame({ children }: { children: ReactNode }) {
@@ -83,9 +94,9 @@ const isLoadingProvider = derive(({ watch }) => {
   return busy(account.state) || !watch(initProvider) || watch(groupsProvider).length === 0
 })
 
-function Lines() {
+function Lines({ adaptive, listName }: { adaptive: boolean; listName: string | null }) {
   const texts = useAppLocalizations()
-  const [columns, measured] = useColumns(900)
+  const [columns, measured] = useColumns(adaptive ? 900 : Infinity)
   const [search, setSearch] = useState('')
   const [chosenRegion, setChosenRegion] = useState<LineRegion | null>(null)
   const isLoading = useProvider(isLoadingProvider)
@@ -141,7 +152,7 @@ function Lines() {
       {group && automatic && search === '' && <SimpleAutoLineRow group={group} name={automatic} />}
       {columns && group && (
         <AvailableLines
-          key={group.name}
+          key={listName}
           title={isFree ? texts.simpleFreeLines : texts.simpleAllLines}
           group={group}
           lines={shown.available}

@@ -22,6 +22,7 @@ import { socks5ChainAllowedProvider } from '../../options/exit-chain/chain.ts'
 import { ThemeMode } from '../../settings/theme-props.ts'
 import { useContainer, useProvider } from '../../state/container/use-provider.ts'
 import { appSettingProvider, themeSettingProvider } from '../../state/settings.ts'
+import { platformOnlyProvider } from '../../state/view/size.ts'
 import { SimpleStoreView } from '../../store/open-store.tsx'
 import { PlatformSupportSection } from '../../support/section.tsx'
 import { localeLabel, themeModeLabel } from '../../texts/labels.ts'
@@ -36,14 +37,15 @@ export function SimpleMeView() {
   const texts = useAppLocalizations()
   const isSignedIn = useProvider(sessionProvider) !== null
   const isAgent = useProvider(isAgentProvider)
+  const adaptive = useProvider(platformOnlyProvider)
   // Measured, so that the keyboard takes the sections in the order in which they are seen.
-  const [columns, measured] = useColumns(widthForHalves)
+  const [columns, measured] = useColumns(adaptive ? widthForHalves : Infinity)
   return (
     <Scaffold
       title={texts.simpleMe}
       extraActions={isSignedIn ? [<PlatformScanEntry key="scan" />] : []}
     >
-      <SimplePageBody ref={measured}>
+      <SimplePageBody ref={measured} adaptive={adaptive}>
         <SimpleHalf>
           <PlatformAccountCard />
           {isSignedIn && <PlatformMembershipCard detailed />}
