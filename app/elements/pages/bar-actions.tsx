@@ -2,7 +2,7 @@ import { type ReactNode, use } from 'react'
 import { TonalButtonGroup } from '../../../kit/controls/tonal-button-group.tsx'
 import { AppBarActionButton } from '../../../kit/shell/bars/app-bar-action-button.tsx'
 import { BarSlot } from './bar-slot.tsx'
-import { foldBarActions, type PageActions } from './fold-actions.ts'
+import { foldBarActions, type PageActions, selectionButtons } from './fold-actions.ts'
 import { OverflowButton } from './overflow-button.tsx'
 import { SearchScope } from './search-scope.ts'
 
@@ -14,7 +14,10 @@ export interface BarActionsProps extends PageActions {
 /** The end of a bar. Its first two buttons share one surface. */
 export function BarActions({ extraActions = [], ...page }: BarActionsProps) {
   const search = use(SearchScope)?.button
-  const extras = extraActions.filter(Boolean)
+  const extras = [
+    ...selectionButtons(page).map((data, index) => <AppBarActionButton key={index} data={data} />),
+    ...extraActions.filter(Boolean),
+  ]
   const { buttons, menuRows } = foldBarActions(page, extras.length + (search ? 1 : 0))
   const [first, second, ...others] = (search ? [search, ...buttons] : buttons).map(
     (data, index) => <AppBarActionButton key={index} data={data} />,

@@ -10,7 +10,12 @@ export interface PageActions {
   menuItems?: readonly PopupMenuItem[]
   /** Such as "Save". It is always in sight. */
   confirmation?: IconButtonData
+  /** For what is selected on the page. Those from the third on are always in sight, also beside a search. */
+  selectionActions?: readonly IconButtonData[]
 }
+
+export const selectionButtons = ({ selectionActions = [] }: PageActions) =>
+  selectionActions.slice(2)
 
 /** Shares out the three places of a bar, of which some are taken already. What has no room goes into a menu in the last. */
 export function foldBarActions(page: PageActions, taken: number) {

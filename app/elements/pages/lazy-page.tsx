@@ -4,7 +4,7 @@ import { useArrivalHold } from '../../../kit/routes/use-arrival-hold.ts'
 import { NullStatus } from '../../../kit/status/null-status.tsx'
 import { logFailure } from '../../common/log/log.ts'
 import { useAppLocalizations } from '../../texts/use-app-localizations.ts'
-import { NullStatusIllustration } from '../icons/illustrations.ts'
+import { AppGlyphs } from '../app-glyphs.ts'
 import { Scaffold } from './scaffold.tsx'
 
 /**
@@ -75,7 +75,7 @@ function LoadFailure({ onRetry }: { onRetry: () => void }) {
   return (
     <Scaffold>
       <NullStatus
-        illustration={NullStatusIllustration.error}
+        illustration={{ glyph: AppGlyphs.alert, isError: true }}
         title={texts.pageLoadFailed}
         action={<FilledButton onClick={onRetry}>{texts.retry}</FilledButton>}
       />

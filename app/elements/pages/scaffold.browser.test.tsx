@@ -2,6 +2,7 @@ import { expect, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { Glyphs } from '../../../kit/glyphs/glyphs.ts'
 import { showFormSheet, showSheet } from '../../../kit/sheets/show-sheet.tsx'
+import { AppBarSearchState } from '../search/state.ts'
 import { showInWindow } from '../testing/show-in-window.tsx'
 import { FormPage, FormRow, SecretFormRow } from './form-page.tsx'
 import { Scaffold, type ScaffoldProps } from './scaffold.tsx'
@@ -55,6 +56,24 @@ test('a page that says how it is closed has no way back, and finds its folded ac
   await button('More').click()
   await page.getByRole('menuitem', { name: 'Paste' }).click()
   await expect.poll(() => onPressed).toHaveBeenCalledOnce()
+})
+
+test('the selection keeps its buttons in the bar and beside the search, and the actions make way', async () => {
+  const named = (...names: string[]) => names.map((tooltip) => ({ ...save, tooltip }))
+  const actions = named('Copy', 'Cut', 'Paste')
+  await showInWindow(
+    'wide',
+    edit({
+      confirmation: undefined,
+      actions,
+      searchActions: actions,
+      searchState: AppBarSearchState(() => {}),
+      selectionActions: named('All', 'None', 'Delete'),
+    }),
+  )
+  await expect.poll(() => namesIn('.app-bar')).toEqual(['Search', 'Delete', 'More'])
+  await button('Search').click()
+  expect(namesIn('.bar-search')).toEqual(['Delete', 'Copy', 'More'])
 })
 
 test('Enter in any field saves a form once, and so does the button at its foot', async () => {

@@ -9,6 +9,7 @@ import type { IconButtonData } from '../../../kit/shell/bars/icon-button-data.ts
 import { LumiraScaffold } from '../../../kit/shell/scaffold.tsx'
 import { useUiLocalizations } from '../../../kit/shell/ui-localizations.ts'
 import { BarActions, type BarActionsProps } from './bar-actions.tsx'
+import { selectionButtons } from './fold-actions.ts'
 import { LeadingButton, type WaysOut } from './leading-button.tsx'
 import { usePagePlace } from './page-place.ts'
 import type { AppBarSearch } from './search-scope.ts'
@@ -50,7 +51,11 @@ export function Scaffold(props: ScaffoldProps) {
       bar={
         <TonalButtonTheme size="bar">
           {searchState && !isSearchDocked ? (
-            <searchState.InBar {...search} actions={searchActions}>
+            <searchState.InBar
+              {...search}
+              actions={searchActions}
+              selection={selectionButtons(props)}
+            >
               {bar}
             </searchState.InBar>
           ) : (

@@ -16,6 +16,8 @@ export interface SearchProps {
 export interface BarSearchProps extends SearchProps {
   /** Stand beside the field. */
   actions: readonly IconButtonData[]
+  /** Come before those, and are never folded. */
+  selection: readonly IconButtonData[]
   /** The bar that it opens over. */
   children: ReactNode
 }

@@ -76,10 +76,10 @@ interface PillsProps extends Omit<BarSearchProps, 'children'> {
 }
 
 /** The field, with the page's actions before it and, where there is little room, the button that ends it. */
-function Pills({ text, onChange, actions, isOpen, onClose }: PillsProps) {
+function Pills({ text, onChange, actions, selection, isOpen, onClose }: PillsProps) {
   const texts = useUiLocalizations()
   const isCompact = useIsCompactBar()
-  const { buttons, menuRows } = foldBarActions({ actions }, isCompact ? 1 : 0)
+  const { buttons, menuRows } = foldBarActions({ actions }, selection.length + (isCompact ? 1 : 0))
   const leave = ({ target, currentTarget, relatedTarget }: FocusEvent) => {
     // A window that loses the focus leaves it on its field.
     const hasLeft = document.activeElement !== target && !currentTarget.contains(relatedTarget)
@@ -102,9 +102,9 @@ function Pills({ text, onChange, actions, isOpen, onClose }: PillsProps) {
       onBlur={leave}
       onKeyDown={press}
     >
-      {actions.length > 0 && (
+      {selection.length + actions.length > 0 && (
         <div data-part="side" onMouseDown={keepFocus}>
-          {buttons.map((data, index) => (
+          {[...selection, ...buttons].map((data, index) => (
             <AppBarActionButton key={index} data={data} />
           ))}
           {menuRows.length > 0 && <OverflowButton rows={menuRows} />}
