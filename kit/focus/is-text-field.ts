@@ -5,3 +5,7 @@ export function isTextField(target: unknown): target is HTMLInputElement | HTMLT
     target instanceof HTMLInputElement && !/^(checkbox|radio|range|color|button)$/.test(target.type)
   )
 }
+
+export function isEditable(target: unknown): target is HTMLInputElement | HTMLTextAreaElement {
+  return isTextField(target) && !target.readOnly
+}

@@ -1,6 +1,6 @@
 import { followKeyboard, keyboardInset } from '../shell/keyboard-inset.ts'
 import { isSelectKey } from './focus-moved-by-key.ts'
-import { isTextField } from './is-text-field.ts'
+import { isEditable } from './is-text-field.ts'
 
 /**
  * Keeps the keyboard on the screen down while a remote control only passes through fields, until the function it returns
@@ -50,7 +50,3 @@ export function holdKeyboard(): () => void {
 }
 
 const policy = 'virtualkeyboardpolicy'
-
-function isEditable(target: unknown): target is HTMLInputElement | HTMLTextAreaElement {
-  return isTextField(target) && !target.readOnly
-}

@@ -1,4 +1,4 @@
-import { isTextField } from '../../focus/is-text-field.ts'
+import { isEditable, isTextField } from '../../focus/is-text-field.ts'
 import { Glyphs } from '../../glyphs/glyphs.ts'
 import type { PopupMenuItem } from '../../popups/popup-menu-item.ts'
 import type { UiLocalizations } from '../../shell/ui-localizations.ts'
@@ -17,10 +17,10 @@ export function textActions(
 ): PopupMenuItem[] {
   const selection = isTextField(text) ? selectionInField(text) : selectionIn(text)
   const { isCollapsed, isWhole } = selection
-  const isEditable = isTextField(text) && !text.readOnly
+  const canWrite = isEditable(text)
   const isSecret = text.matches('[type=password]')
   const canCopy = !isCollapsed && !isSecret
-  const canSelectAll = !isWhole && (isEditable || !isSecret)
+  const canSelectAll = !isWhole && (canWrite || !isSecret)
 
   // Only the browser's own commands can be undone by its keys.
   const command = (name: 'cut' | 'copy') => () => {
@@ -36,9 +36,9 @@ export function textActions(
     }, onPasteRefused)
   }
   return [
-    canCopy && isEditable && { label: texts.cut, glyph: Glyphs.scissors, onTap: command('cut') },
+    canCopy && canWrite && { label: texts.cut, glyph: Glyphs.scissors, onTap: command('cut') },
     canCopy && { label: texts.copy, glyph: Glyphs.copy, onTap: command('copy') },
-    isEditable && { label: texts.paste, glyph: Glyphs.clipboard, onTap: paste },
+    canWrite && { label: texts.paste, glyph: Glyphs.clipboard, onTap: paste },
     isCollapsed &&
       canSelectAll &&
       !isSecret && { label: texts.select, glyph: Glyphs.selectAll, onTap: selection.selectWord },

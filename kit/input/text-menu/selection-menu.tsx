@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent, useState } from 'react'
 import type { BannerQueue } from '../../banners/banner-queue.ts'
 import { stopAll } from '../../common/stop-all.ts'
+import { isCovered } from '../../gestures/on-drag.ts'
 import { motionDuration } from '../../motion/reduced-motion.ts'
 import { routeOf } from '../../routes/route-context.ts'
 import { useUiLocalizations } from '../../shell/ui-localizations.ts'
@@ -31,7 +32,7 @@ export function TextSelectionMenu({ text, banners, onGone }: TextSelectionMenuPr
   const isLeaving = isClosed || items.length === 0
 
   const update = useEffectEvent(() => {
-    const now = text.isConnected && !text.closest('[inert]') ? look() : undefined
+    const now = text.isConnected && !isCovered(text) ? look() : undefined
     if (now?.items.length) setShown(now)
     else setIsClosed(true)
   })

@@ -1,5 +1,5 @@
 import type { Offset } from '../../common/geometry.ts'
-import { isTextField } from '../../focus/is-text-field.ts'
+import { isEditable, isTextField } from '../../focus/is-text-field.ts'
 import { clamp } from '../../motion/clamp.ts'
 import { measureSelection } from '../text-menu/selection-bounds.ts'
 
@@ -20,8 +20,6 @@ export function rangeAt(selection: Range, end: SelectionEnd): Range {
   range.collapse(end === 'start')
   return range
 }
-
-const isEditable = (text: HTMLElement) => isTextField(text) && !text.readOnly
 
 /** Brings an end to the letter nearest to a place in the window. It doesn't pass the other end. */
 export function moveEnd(text: HTMLElement, end: SelectionEnd, place: Offset): void {

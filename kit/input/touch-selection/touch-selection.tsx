@@ -8,6 +8,7 @@ import {
 } from 'react'
 import { flushSync } from 'react-dom'
 import { followPress } from '../../gestures/follow-press.ts'
+import { isCovered } from '../../gestures/on-drag.ts'
 import { afterEachFrame } from '../../motion/frame-loop.ts'
 import { TextSelectionMenu } from '../text-menu/selection-menu.tsx'
 import { moveEnd, type SelectionEnd, selectionEnds } from './ends.ts'
@@ -96,7 +97,7 @@ function useSelectionEnds(text: HTMLElement) {
       setEnds(undefined)
     }
     const update = () =>
-      text.isConnected && !text.closest('[inert]') ? setEnds(selectionEnds(text)) : end()
+      text.isConnected && !isCovered(text) ? setEnds(selectionEnds(text)) : end()
     const turnAway = ({ target }: Event) =>
       (target as Element).closest('.selection-handle, .edit-menu') ?? end()
     // Its page or sheet may move.
