@@ -20,7 +20,7 @@ import { patchClashConfigProvider } from '../state/settings.ts'
 import { currentAppLocalizations, type PlainTextKey } from '../texts/app-localizations.ts'
 
 /** Switches between routing by rules and one line for all traffic. The person keeps the line that they have chosen. */
-export class ModeAction extends Notifier<void> {
+class ModeAction extends Notifier<void> {
   #requested: Mode | undefined
   #isCarrying = false
 

@@ -19,7 +19,7 @@ export const requestsProvider = provide(Requests)
 export const requestCountProvider = hold(0)
 
 /** The names that the core looked up last. */
-export class DnsQueries extends Feed<DnsQuery> {
+class DnsQueries extends Feed<DnsQuery> {
   protected override readonly limit = 3000
 }
 export const dnsQueriesProvider = provide(DnsQueries)

@@ -30,7 +30,7 @@ export const trafficsProvider = provide(Traffics)
 export const totalTrafficProvider = hold<Traffic>(Traffic.defaults)
 
 /** Reads both from the core, every second while the connection is on and the person can see it. */
-export class TrafficMeter extends Notifier<void> {
+class TrafficMeter extends Notifier<void> {
   #isReading = false
 
   protected override build(): void {
@@ -67,6 +67,5 @@ export class TrafficMeter extends Notifier<void> {
 
 export const trafficMeterProvider = provide(TrafficMeter)
 
-function logTrafficFailure(error: unknown): undefined {
+const logTrafficFailure = (error: unknown) =>
   logFailure('updateTraffic error', error, coreFailureLogLevel(error))
-}

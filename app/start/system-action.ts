@@ -1,4 +1,5 @@
 import { commonPrint, logFailure } from '../common/log/log.ts'
+import { pause } from '../common/tasks/pause.ts'
 import { withTimeout } from '../common/tasks/with-timeout.ts'
 import { coreLibProvider } from '../connection/core-lib.ts'
 import { Notifier } from '../state/container/notifier.ts'
@@ -47,7 +48,7 @@ export class SystemAction extends Notifier<void> {
   async updateLocalIp(): Promise<void> {
     const localIp = this.notifier(localIpProvider)
     localIp.set(null)
-    await new Promise((resolve) => setTimeout(resolve, 300))
+    await pause(300)
     if (!this.mounted) return
     const address = await this.read(deviceProvider).network.localAddress()
     if (this.mounted) localIp.set(address)

@@ -34,7 +34,7 @@ export interface SetupOptions {
 export type SetupOutcome = 'completed' | 'failed' | 'restart'
 
 /** Gives the core the configuration of the current profile, and knows what it has. */
-export class CoreSetup extends Notifier<void> {
+class CoreSetup extends Notifier<void> {
   readonly #queue = new SerialTaskScheduler()
   /** What the core works by; nothing while that is unknown. */
   #inputs: SetupInputs | undefined

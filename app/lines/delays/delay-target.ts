@@ -1,3 +1,4 @@
+import { takeFirstValid } from '../../common/text.ts'
 import { computeRealSelectedProxyState } from '../../core/groups/selected-proxy-state.ts'
 import { selectedMapProvider } from '../../profiles/current-profile.ts'
 import { derive, family } from '../../state/container/provide.ts'
@@ -19,18 +20,15 @@ export const delayTargetProvider = derive(({ watch }) => {
     const real = computeRealSelectedProxyState(proxyName, groups, selectedMap)
     return {
       proxyName: real.proxyName,
-      testUrl: real.testUrl?.trim() || realTestUrl(testUrl, usualUrl),
+      testUrl: takeFirstValid(real.testUrl, testUrl, usualUrl),
     }
   }
 })
 
 /** The address that a test fetches: the given one, or else that of the core's settings. */
 export const realTestUrlProvider = family((testUrl: string | null) =>
-  derive(({ watch }) => realTestUrl(testUrl, watch(patchClashConfigProvider).testUrl)),
+  derive(({ watch }) => takeFirstValid(testUrl, watch(patchClashConfigProvider).testUrl)),
 )
-
-const realTestUrl = (testUrl: string | null, usualUrl: string): string =>
-  testUrl?.trim() || usualUrl.trim()
 
 /** What a test is known by. */
 export const delayTestKey = ({ testUrl, proxyName }: DelayTarget): string =>

@@ -12,7 +12,7 @@ import { DelayTests } from './delay-tests.ts'
 import { sortNumProvider } from './sorting.ts'
 
 /** Finds out how quick the lines are. */
-export class DelayTestAction extends Notifier<void> {
+class DelayTestAction extends Notifier<void> {
   readonly #tests = new DelayTests(this.read, this.notifier)
   #testedLines = ''
   /** The latest test that began by itself. */

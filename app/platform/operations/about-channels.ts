@@ -16,7 +16,7 @@ export interface PlatformAboutChannel {
 }
 
 /** The official channels, as the service tells them now. */
-export class PlatformAboutChannels extends AsyncNotifier<readonly PlatformAboutChannel[]> {
+class PlatformAboutChannels extends AsyncNotifier<readonly PlatformAboutChannel[]> {
   protected override async load(): Promise<readonly PlatformAboutChannel[]> {
     const asking = new AbortController()
     this.onDispose(() => asking.abort())

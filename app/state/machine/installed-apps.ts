@@ -12,7 +12,7 @@ import { askAppChannel } from './app-channel.ts'
 import { deviceProvider } from './device.ts'
 
 /** The apps of a phone or a desktop, in the machine's order; none until they were asked for. */
-export class InstalledApps extends Notifier<readonly Package[]> {
+class InstalledApps extends Notifier<readonly Package[]> {
   readonly #icons = new Map<string, Promise<string | undefined>>()
   readonly #shownIcons = new Map<string, string>()
   readonly #iconPool = new TaskPool(8)
