@@ -47,14 +47,14 @@ export interface ListeningHost {
   pageAddress(): string
   /** Loads all the rest. When that fails, the host is closed. */
   serve(): Promise<Host>
-  close(): Promise<void>
 }
 
-export interface Host extends Omit<ListeningHost, 'serve'> {
+export interface Host extends Pick<ListeningHost, 'pageAddress'> {
   /** The back office of what is played, once that has started. Fails with a `StartError` when it can't. */
   officeAddress(): Promise<string | undefined>
   /** Starts what every page needs first and what takes its time, while the browser is still opening it. */
   warmUp(): void
+  close(): Promise<void>
 }
 
 /** Serves the page and its device on the loopback address. Fails with a `StartError` that tells the person what to do. */
@@ -77,8 +77,6 @@ export async function openHost({
   }
   try {
     cleanUp.defer(await claimDataFolder(dataFolder))
-    const { playing } = (await playHosts?.(dataFolder, cleanUp)) ?? {}
-    const played = playing?.catch(() => undefined)
     const handler = Promise.withResolvers<PageHandler>()
     const server = createServer((request, response) => {
       void handler.promise.then((handle) => handle(request, response))
@@ -96,8 +94,9 @@ export async function openHost({
     const tellAddress = () => leaveNote(addressFile(dataFolder), pageAddress())
     const guard = new Guard(tellAddress)
     const serve = async (): Promise<Host> => {
+      const { playing } = (await playHosts?.(dataFolder, cleanUp)) ?? {}
+      const played = playing?.catch(() => undefined)
       const { serveMachine } = await import('./serve-machine.ts')
-      if (cleanUp.disposed) throw new StartError('Torvane was ended while it was starting.')
       const opened = { server, origin, guard, played, cleanUp }
       const { answer, warmUp } = serveMachine(opened, options)
       // Once more, as the first step of closing: no page may come in while the device goes.
@@ -107,7 +106,7 @@ export async function openHost({
       const officeAddress = async () => (await playing)?.officeAddress
       return { pageAddress, officeAddress, warmUp, close }
     }
-    return { pageAddress, serve: () => serve().catch(closeAndFail), close }
+    return { pageAddress, serve: () => serve().catch(closeAndFail) }
   } catch (error) {
     return await closeAndFail(error)
   }

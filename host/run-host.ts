@@ -34,10 +34,6 @@ async function startOrFind(
       downloadFolder: usualDownloadFolder(),
       keyring: systemKeyring(options.dataFolder),
     })
-    // Once: who presses Ctrl+C again does not want to wait.
-    for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) {
-      process.once(signal, () => void host.close())
-    }
     return { address: host.pageAddress(), host }
   } catch (error) {
     if (!(error instanceof AlreadyRunning)) throw error
@@ -52,6 +48,10 @@ async function startOrFind(
 /** What can happen while the browser opens the page. */
 async function finishStart(listening: ListeningHost): Promise<void> {
   const host = await listening.serve()
+  // Not sooner, or they would wait for a build. Once: who presses Ctrl+C again does not want to wait.
+  for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) {
+    process.once(signal, () => void host.close())
+  }
   host.warmUp()
   try {
     const officeAddress = await host.officeAddress()

@@ -55,7 +55,6 @@ export function serveMachine(
       handle(request, response)
     }
   const warmUp = () => {
-    if (cleanUp.disposed) return // Nobody would end what it starts.
     // A failure is for the page that asks for the same.
     void Promise.allSettled([
       device.channels.call(serviceChannel, 'init'),

@@ -5,7 +5,6 @@ import document from '../app/platform/config/built-in.json' with { type: 'json' 
 import type { PlayHosts } from '../host/host.ts'
 import { StartError } from '../host/start-error.ts'
 import { pageAt } from '../service/pages/page-at.ts'
-import { StateFile } from '../service/state-file.ts'
 import type { Playing, ToPlay } from '../service/thread.ts'
 
 /**
@@ -18,7 +17,6 @@ export const playService: PlayHosts = async (folder, cleanUp) => {
   )
   if (isReal) return undefined
   const file = join(folder, 'service.json')
-  await StateFile.open(file) // A damaged one ends the start before a browser is opened.
   const thread = new Worker(new URL('../service/thread.ts', import.meta.url), {
     workerData: { document, file } satisfies ToPlay,
   })

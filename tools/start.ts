@@ -1,9 +1,8 @@
-// Runs Torvane. While the browser opens, the page is built if its sources have changed.
+// Runs Torvane. While the browser opens, the played service starts, and the page is built if its sources have changed.
 
 import type { HostOptions } from '../host/host.ts'
 import { runHost } from '../host/run-host.ts'
 import { StartError } from '../host/start-error.ts'
-import { playService } from './play-service.ts'
 
 const pages: HostOptions['pages'] = async () => {
   const { buildPage } = await import('./build-page.ts')
@@ -13,4 +12,7 @@ const pages: HostOptions['pages'] = async () => {
   return (await import('../host/page/built-page.ts')).serveBuiltPage
 }
 
-await runHost(process.argv.slice(2), { pages, playHosts: playService })
+const playHosts: HostOptions['playHosts'] = async (...where) =>
+  await (await import('./play-service.ts')).playService(...where)
+
+await runHost(process.argv.slice(2), { pages, playHosts })

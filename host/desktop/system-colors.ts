@@ -4,6 +4,8 @@ import type { SystemColors } from '../../device/system.ts'
 
 /** The accent colour of a Linux desktop. */
 export async function readSystemColors(): Promise<SystemColors> {
+  // Starting a program takes its time, also one that isn't there.
+  if (!process.env.DBUS_SESSION_BUS_ADDRESS && !process.env.XDG_RUNTIME_DIR) return {}
   try {
     const { stdout } = await promisify(execFile)('gdbus', question.split(' '))
     return { accent: readColor(stdout) }
