@@ -11,16 +11,20 @@ interface SimpleIconProps {
 
 /** The tile at the start of a row. */
 export function SimpleIcon({ glyph, accent = false, countryCode }: SimpleIconProps) {
+  const flag = flagOf(countryCode ?? '')
   return (
     <span className="simple-icon" data-accent={accent} aria-hidden="true">
-      {countryCode ? (
-        <span className="flag">{flagOf(countryCode)}</span>
+      {isKnownFlag.test(flag) ? (
+        <span className="flag">{flag}</span>
       ) : (
         <GlyphIcon glyph={glyph} size={20} />
       )}
     </span>
   )
 }
+
+/** Any other pair would show as two letters. */
+const isKnownFlag = /^\p{RGI_Emoji_Flag_Sequence}$/v
 
 /** The regional indicators of the two letters, which a font draws as the flag. */
 const flagOf = (countryCode: string): string =>

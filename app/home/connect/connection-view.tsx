@@ -63,7 +63,7 @@ function Stage() {
       <button
         ref={elasticPress}
         type="button"
-        className="mascot-button"
+        className="pressable ink mascot-button"
         aria-label={label}
         aria-describedby={statusId}
         aria-disabled={isBusy}
