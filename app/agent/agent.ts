@@ -1,7 +1,6 @@
 import { platformAccountProvider, sessionProvider } from '../account/session/signed-in.ts'
 import type { PlatformApi } from '../platform/api.ts'
-import { endedSession, PlatformApiException } from '../platform/api-exception.ts'
-import { platformApiProvider } from '../platform/api-provider.ts'
+import { PlatformApiException } from '../platform/api-exception.ts'
 import { Notifier } from '../state/container/notifier.ts'
 import { derive, provide } from '../state/container/provide.ts'
 import { currentAppLocalizations } from '../texts/app-localizations.ts'
@@ -75,7 +74,7 @@ export class PlatformAgent extends Notifier<PlatformAgentState> {
   /** Is sent once. However it ends, the balance is loaded anew. */
   async withdraw(address: string, amount: bigint): Promise<PlatformAgentWithdrawal> {
     let withdrawal: PlatformAgentState['withdrawal'] = 'sent'
-    this.#change({ withdrawal: 'sending' })
+    this.change({ withdrawal: 'sending' })
     try {
       return await this.#call((api, session) => agentWithdraw(api, session, address, amount))
     } catch (failure) {
@@ -84,7 +83,7 @@ export class PlatformAgent extends Notifier<PlatformAgentState> {
     } finally {
       // A load that began earlier may bring the former balance.
       this.#dropLoad()
-      this.#change({ withdrawal })
+      this.change({ withdrawal })
       void this.refresh()
     }
   }
@@ -106,25 +105,18 @@ export class PlatformAgent extends Notifier<PlatformAgentState> {
     if (session === null || !this.mounted) {
       throw new PlatformApiException(currentAppLocalizations.value.agentLoginRequired)
     }
-    try {
-      return await call(this.read(platformApiProvider), session)
-    } catch (failure) {
-      if (endedSession(failure) && this.mounted) {
-        await this.notifier(platformAccountProvider).sessionEnded(session, failure)
-      }
-      throw failure
-    }
+    return await this.notifier(platformAccountProvider).ask(session, call)
   }
 
   async #ask(signal: AbortSignal): Promise<void> {
-    this.#change({ loading: true, error: null })
+    this.change({ loading: true, error: null })
     try {
       const overview = await this.#call((api, session) => agentOverview(api, session, signal))
       if (!signal.aborted) this.#replace(overview)
     } catch (failure) {
       if (signal.aborted) return
       this.#load = undefined
-      this.#change({ loading: false, error: reportFailure('Loading the agent overview', failure) })
+      this.change({ loading: false, error: reportFailure('Loading the agent overview', failure) })
     }
   }
 
@@ -137,10 +129,6 @@ export class PlatformAgent extends Notifier<PlatformAgentState> {
   #dropLoad(): void {
     this.#load?.abort()
     this.#load = undefined
-  }
-
-  #change(changes: Partial<PlatformAgentState>): void {
-    this.state = { ...this.state, ...changes }
   }
 }
 

@@ -1,4 +1,4 @@
-import { show, showFull } from '../common/date-time.ts'
+import { show, showToMinute } from '../common/date-time.ts'
 
 // The same in every language.
 
@@ -18,8 +18,7 @@ function hundredths(cents: bigint): string {
 
 export const agentDate = show
 
-/** "2024-03-07 09:05", in the zone of the device. */
-export const agentDateTime = (date: Date): string => showFull(date).slice(0, -3)
+export const agentDateTime = showToMinute
 
 /** "12%", "12.5%": with two decimals at most. */
 export const agentRate = (percent: number): string => `${Number(percent.toFixed(2))}%`

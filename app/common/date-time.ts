@@ -25,6 +25,13 @@ export const show = (date: Date): string => localIso(date).slice(0, 10)
 /** The local date and time: "2024-05-01 13:45:09". */
 export const showFull = (date: Date): string => localIso(date).slice(0, 19).replace('T', ' ')
 
+/** The same to the minute: "2024-05-01 13:45". */
+export const showToMinute = (date: Date): string => showFull(date).slice(0, -3)
+
+/** As a clock shows them: "09:05". What is less than one is left out. */
+export const clockText = (...parts: number[]): string =>
+  parts.map((part) => String(Math.floor(part)).padStart(2, '0')).join(':')
+
 export const isBeforeNow = (date: Date): boolean => date.getTime() < Date.now()
 
 /**

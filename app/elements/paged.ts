@@ -1,7 +1,5 @@
-import { logFailure } from '../common/log/log.ts'
 import { Notifier } from '../state/container/notifier.ts'
-import { currentAppLocalizations } from '../texts/app-localizations.ts'
-import { userFacingErrorMessage } from '../texts/user-facing-error-message.ts'
+import { reportFailure } from '../texts/report-failure.ts'
 
 export interface PagedState<T> {
   /** Of all pages so far, in their order. */
@@ -49,7 +47,7 @@ export abstract class Paged<T> extends Notifier<PagedState<T>> {
 
   async retry(): Promise<void> {
     if (this.state.loading || !this.state.hasMore) return
-    this.state = { ...this.state, loading: true, error: null }
+    this.change({ loading: true, error: null })
     await this.#next()
   }
 
@@ -64,9 +62,7 @@ export abstract class Paged<T> extends Notifier<PagedState<T>> {
       this.state = { items: [...this.state.items, ...unseen], hasMore, loading: false, error: null }
     } catch (failure) {
       if (!this.mounted) return
-      logFailure('Loading a page of a list failed', failure)
-      const error = userFacingErrorMessage(failure, currentAppLocalizations.value)
-      this.state = { ...this.state, loading: false, error }
+      this.change({ loading: false, error: reportFailure('Loading a page of a list', failure) })
     }
   }
 }

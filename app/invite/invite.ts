@@ -30,7 +30,7 @@ export class PlatformInvite extends Notifier<PlatformInviteState> {
   }
 
   async #ask(): Promise<void> {
-    this.state = { ...this.state, error: null }
+    this.change({ error: null })
     try {
       const overview = await this.read(platformInviteRewardSourceProvider).overview()
       if (!this.mounted) return
@@ -40,8 +40,7 @@ export class PlatformInvite extends Notifier<PlatformInviteState> {
       if (overview.stats.grantedDays !== grantedDays)
         void this.notifier(platformAccountProvider).refreshAnew()
     } catch (failure) {
-      if (this.mounted)
-        this.state = { ...this.state, error: reportFailure('Loading the invitations', failure) }
+      if (this.mounted) this.change({ error: reportFailure('Loading the invitations', failure) })
     }
   }
 }

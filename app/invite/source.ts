@@ -1,23 +1,16 @@
 import { platformAccountProvider, sessionProvider } from '../account/session/signed-in.ts'
 import type { PlatformApi } from '../platform/api.ts'
-import { endedSession, requestFailed } from '../platform/api-exception.ts'
-import { platformApiProvider } from '../platform/api-provider.ts'
+import { requestFailed } from '../platform/api-exception.ts'
 import { derive } from '../state/container/provide.ts'
 import { PlatformInviteOverview, PlatformInviteRecordPage } from './records.ts'
 
-/** Asks the service about the invitations of one session, and signs that one out when it has ended. */
+/** Asks the service about the invitations of one session. */
 export const platformInviteRewardSourceProvider = derive(
-  ({ watch, read, notifier }) => {
+  ({ watch, notifier }) => {
     const session = watch(sessionProvider)
     const ask = async <T>(operation: (api: PlatformApi, session: string) => Promise<T>) => {
       if (session === null) throw requestFailed(new Error('Nobody is signed in'))
-      const account = notifier(platformAccountProvider)
-      try {
-        return await operation(read(platformApiProvider), session)
-      } catch (failure) {
-        if (endedSession(failure)) await account.sessionEnded(session, failure)
-        throw failure
-      }
+      return await notifier(platformAccountProvider).ask(session, operation)
     }
     return {
       overview: () => ask(inviteRewardOverview),

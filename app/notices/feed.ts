@@ -1,9 +1,9 @@
-import { platformAccountProvider, sessionProvider } from '../account/session/signed-in.ts'
+import { accountEmailProvider, sessionProvider } from '../account/session/signed-in.ts'
 import { logFailure } from '../common/log/log.ts'
 import type { PlatformApi } from '../platform/api.ts'
 import { platformApiProvider } from '../platform/api-provider.ts'
 import { Notifier } from '../state/container/notifier.ts'
-import { derive, provide } from '../state/container/provide.ts'
+import { provide } from '../state/container/provide.ts'
 import { appVisibleProvider } from '../state/global-state.ts'
 import { packageInfoProvider } from '../state/machine/package-info.ts'
 import { appSettingProvider } from '../state/settings.ts'
@@ -95,7 +95,7 @@ export class PlatformNotifications extends Notifier<PlatformNotificationState> {
   }
 
   async #ask(signal: AbortSignal, marksMeanwhile: readonly Mark[]): Promise<void> {
-    this.state = { ...this.state, loading: true, error: null }
+    this.change({ loading: true, error: null })
     try {
       const local = await this.#localMarks()
       signal.throwIfAborted()
@@ -119,7 +119,7 @@ export class PlatformNotifications extends Notifier<PlatformNotificationState> {
     } catch (failure) {
       if (signal.aborted) return
       const error = reportFailure('Fetching the notices', failure)
-      this.state = { ...this.state, loading: false, error }
+      this.change({ loading: false, error })
     }
     if (!signal.aborted) this.#fetch = undefined
   }
@@ -153,11 +153,6 @@ export class PlatformNotifications extends Notifier<PlatformNotificationState> {
 }
 
 export const platformNotificationsProvider = provide(PlatformNotifications)
-
-/** Null until the service has told whose the session is. */
-export const accountEmailProvider = derive(
-  ({ watch }) => watch(platformAccountProvider).subscription?.email || null,
-)
 
 interface Fetch {
   readonly stop: AbortController

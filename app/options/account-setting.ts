@@ -1,17 +1,11 @@
-import { platformAccountProvider } from '../account/session/signed-in.ts'
+import { accountEmailProvider } from '../account/session/signed-in.ts'
 import { accountKeys } from '../account/session/token-keys.ts'
 import { parseJson, stringifyJson } from '../common/records/json.ts'
 import type { Kind } from '../common/records/kind.ts'
 import { SerialTaskScheduler } from '../common/tasks/serial-task-scheduler.ts'
 import { platformConfigProvider } from '../platform/config/load.ts'
 import { type Async, AsyncNotifier } from '../state/container/async-notifier.ts'
-import { derive } from '../state/container/provide.ts'
 import { deviceProvider } from '../state/machine/device.ts'
-
-/** By what the settings of an account are told from those of others; null while it is unknown who is signed in. */
-export const accountEmailProvider = derive(
-  ({ watch }) => watch(platformAccountProvider).subscription?.email ?? null,
-)
 
 /** A setting that belongs to the account, and stays on this machine until the same person is signed in again. */
 export abstract class AccountSetting<T> extends AsyncNotifier<T> {

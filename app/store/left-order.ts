@@ -12,7 +12,7 @@ import { isUnfinished, orders, type PlatformOrder } from './records/order.ts'
  * The unfinished order that no payment page follows. It may be activated at any time, and who then still sees their old
  * plan buys again. So it is looked up whenever the person comes back or moves on, and never by a clock.
  */
-export class LeftOrder extends Notifier<void> {
+class LeftOrder extends Notifier<void> {
   #session: string | null = null
   #tradeNo: string | null = null
 

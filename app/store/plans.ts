@@ -1,21 +1,16 @@
-import { platformAccountProvider } from '../account/session/signed-in.ts'
 import { SharedTask } from '../common/tasks/shared-task.ts'
+import { accountEmailProvider, sessionProvider } from '../account/session/signed-in.ts'
 import { platformApiProvider } from '../platform/api-provider.ts'
 import { AsyncNotifier } from '../state/container/async-notifier.ts'
-import { derive, provide } from '../state/container/provide.ts'
+import { provide } from '../state/container/provide.ts'
 import { type PlatformPlan, plans } from './records/plan.ts'
-
-/** Changes when somebody else is signed in, and not with every renewal of their account. */
-export const customerProvider = derive(
-  ({ watch }) => watch(platformAccountProvider).subscription?.email ?? null,
-)
 
 /** What the service sells to whoever is signed in, or to a guest. */
 export class PlatformPlans extends AsyncNotifier<readonly PlatformPlan[]> {
   readonly #reloading = new SharedTask<void>()
 
   protected override load(): Promise<readonly PlatformPlan[]> {
-    this.watch(customerProvider)
+    this.watch(accountEmailProvider)
     return this.#ask()
   }
 
@@ -34,7 +29,7 @@ export class PlatformPlans extends AsyncNotifier<readonly PlatformPlan[]> {
   }
 
   #ask(): Promise<readonly PlatformPlan[]> {
-    return plans(this.read(platformApiProvider), this.read(platformAccountProvider).session)
+    return plans(this.read(platformApiProvider), this.read(sessionProvider))
   }
 }
 

@@ -1,4 +1,4 @@
-import { platformAccountProvider } from '../account/session/signed-in.ts'
+import { accountEmailProvider, sessionProvider } from '../account/session/signed-in.ts'
 import { isDue } from '../common/date-time.ts'
 import { MessageException } from '../common/exceptions.ts'
 import { PlatformApiException } from '../platform/api-exception.ts'
@@ -7,7 +7,6 @@ import { Notifier } from '../state/container/notifier.ts'
 import { provide } from '../state/container/provide.ts'
 import { currentAppLocalizations } from '../texts/app-localizations.ts'
 import { leftOrderProvider } from './left-order.ts'
-import { customerProvider } from './plans.ts'
 import { checkout, type PlatformCheckout } from './records/checkout.ts'
 import {
   cancelOrder,
@@ -28,7 +27,7 @@ export class PlatformPurchase extends Notifier<void> {
   #methodsDropped = 0
 
   protected override build(): void {
-    this.listen(customerProvider, () => this.#clearMethods())
+    this.listen(accountEmailProvider, () => this.#clearMethods())
   }
 
   async orders(): Promise<readonly PlatformOrder[]> {
@@ -68,7 +67,7 @@ export class PlatformPurchase extends Notifier<void> {
     const session = this.#requireToken()
     const earlier = await this.orders()
     const texts = currentAppLocalizations.value
-    if (this.read(platformAccountProvider).session !== session) {
+    if (this.read(sessionProvider) !== session) {
       throw new PlatformApiException(texts.platformSessionInvalid, { sessionEnded: true })
     }
     if (earlier.some(isUnfinished)) throw new MessageException(texts.storeUnfinishedOrder)
@@ -88,7 +87,7 @@ export class PlatformPurchase extends Notifier<void> {
   }
 
   #requireToken(): string {
-    const { session } = this.read(platformAccountProvider)
+    const session = this.read(sessionProvider)
     if (session !== null) return session
     const { platformLoginRequired } = currentAppLocalizations.value
     throw new PlatformApiException(platformLoginRequired, { sessionEnded: true })

@@ -1,12 +1,13 @@
 import { useRoute } from '../../kit/routes/route-context.ts'
 import { AppBarClearance } from '../../kit/shell/bars/app-bar-clearance.tsx'
 import { useIsMobileView } from '../../kit/shell/view-scope.ts'
+import { dialogsProvider } from '../elements/messages/dialogs.ts'
 import { Scaffold } from '../elements/pages/scaffold.tsx'
 import { platformApiProvider } from '../platform/api-provider.ts'
+import { websiteOrigin } from '../platform/operations/website.ts'
 import { useContainer, useProvider } from '../state/container/use-provider.ts'
 import { useAppLocalizations } from '../texts/use-app-localizations.ts'
 import { WebFailure } from '../web/failure.tsx'
-import { openOutside } from '../web/outside.ts'
 import { PlatformWebView } from '../web/web-view.tsx'
 import { supportChatProvider } from './chat.ts'
 
@@ -17,8 +18,8 @@ export function PlatformSupportPage() {
   const { route } = useRoute()
   const chat = useProvider(supportChatProvider)
   const openInBrowser = () => {
-    const { config, endpoints } = container.read(platformApiProvider)
-    void openOutside(container, `${config.websiteOrigin ?? endpoints.current}/zhs/?support=1`)
+    const api = container.read(platformApiProvider)
+    void container.read(dialogsProvider).openOutside(`${websiteOrigin(api)}/zhs/?support=1`)
   }
   const onOpenInBrowser = useIsMobileView() ? undefined : openInBrowser
 

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { openMachine, password, register } from '../account/testing/open-app.ts'
 import { supportChatProvider } from './chat.ts'
-import { openConsolePage } from './console.ts'
+import { openTickets } from './tickets.ts'
 
 async function signedIn() {
   const { service, open } = await openMachine()
@@ -33,14 +33,14 @@ test('a chat ends with its session, and no late answer brings it back', async ()
   expect(chat.state).toEqual({ status: 'failed' })
 })
 
-test('the console is not opened for somebody who has signed out meanwhile', async () => {
+test('the tickets are not opened for somebody who has signed out meanwhile', async () => {
   const { service, state, device, account } = await signedIn()
   const open = vi.spyOn(device.links, 'open').mockResolvedValue()
-  await openConsolePage(state, 'order')
+  await openTickets(state)
   expect(open).toHaveBeenCalledOnce()
 
   const late = service.next('POST user/getQuickLoginUrl').hold()
-  const opening = openConsolePage(state, 'order')
+  const opening = openTickets(state)
   await late.arrived
   await account.logout()
   late.release()

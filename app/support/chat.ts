@@ -1,4 +1,4 @@
-import { platformAccountProvider } from '../account/session/signed-in.ts'
+import { sessionProvider } from '../account/session/signed-in.ts'
 import { logFailure } from '../common/log/log.ts'
 import { platformApiProvider } from '../platform/api-provider.ts'
 import { supportPage } from '../platform/operations/support.ts'
@@ -12,15 +12,12 @@ export type ChatState =
   | { readonly status: 'ready'; readonly origin: string; readonly html: string }
 
 /** The page on which a person talks with the support. It was made for one session, and ends with that. */
-export class SupportChat extends Notifier<ChatState> {
+class SupportChat extends Notifier<ChatState> {
   #asking = new AbortController()
-  #session: string | null = null
 
   protected override build(): ChatState {
     this.onDispose(() => this.#asking.abort())
-    this.listen(platformAccountProvider, ({ session }) => {
-      if (session !== this.#session) this.#fail()
-    })
+    this.listen(sessionProvider, () => this.#fail())
     void this.prepare()
     return this.state
   }
@@ -28,7 +25,7 @@ export class SupportChat extends Notifier<ChatState> {
   async prepare(): Promise<void> {
     this.#asking.abort()
     const { signal } = (this.#asking = new AbortController())
-    const session = (this.#session = this.read(platformAccountProvider).session)
+    const session = this.read(sessionProvider)
     this.state = { status: 'loading' }
     try {
       const api = this.read(platformApiProvider)

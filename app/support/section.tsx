@@ -2,7 +2,7 @@ import type { ReactNode } from 'react'
 import { GlyphIcon } from '../../kit/glyphs/glyph-icon.tsx'
 import { Glyphs } from '../../kit/glyphs/glyphs.ts'
 import { useNavigator } from '../../kit/routes/route-context.ts'
-import { useSignInGate } from '../account/sign-in/gate.tsx'
+import { useLoginAction } from '../account/sign-in/gate.tsx'
 import { AppGlyphs } from '../elements/app-glyphs.ts'
 import { SimpleSection } from '../elements/pages/section.tsx'
 import { ListItem } from '../elements/rows/list-item.tsx'
@@ -15,7 +15,7 @@ export function PlatformSupportSection({ children }: { children?: ReactNode }) {
   const texts = useAppLocalizations()
   const container = useContainer()
   const navigator = useNavigator()
-  const { runLoginAction } = useSignInGate()
+  const runLoginAction = useLoginAction()
   const openTickets = () => showPlatformSupportPage(container, navigator, { tickets: true })
   const chevron = <GlyphIcon glyph={Glyphs.chevron} size={20} />
   return (

@@ -2,7 +2,7 @@ import type { BaseNavigator } from '../../kit/routes/base-navigator.tsx'
 import { showExtend } from '../../kit/sheets/show-sheet.tsx'
 import { lazyPage } from '../elements/pages/lazy-page.tsx'
 import type { Access } from '../state/container/scope.ts'
-import { openConsolePage } from './console.ts'
+import { openTickets } from './tickets.ts'
 
 /** Opens the live chat until it is closed; or, in the browser, the tickets of the person who is signed in. */
 export async function showPlatformSupportPage(
@@ -11,7 +11,7 @@ export async function showPlatformSupportPage(
   { tickets = false } = {},
 ): Promise<void> {
   const { top } = navigator
-  if (tickets) return await openConsolePage(reach, 'ticket', () => !top.isLeaving)
+  if (tickets) return await openTickets(reach, () => !top.isLeaving)
   await showExtend(navigator, () => <PlatformSupportPage />, { asPage: false, allowDragBack: true })
 }
 

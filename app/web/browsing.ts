@@ -2,10 +2,10 @@ import { DeviceError } from '../../device/device-error.ts'
 import type { PostedForm, ViewMessage } from '../../device/web-views.ts'
 import { isOpenPage } from '../common/addresses/web-uri.ts'
 import { commonPrint, logFailure } from '../common/log/log.ts'
+import { dialogsProvider } from '../elements/messages/dialogs.ts'
 import { Notifier } from '../state/container/notifier.ts'
 import type { Scope } from '../state/container/scope.ts'
 import { deviceProvider } from '../state/machine/device.ts'
-import { openOutside } from './outside.ts'
 
 export interface BrowsingSettings {
   /** The home, which the view never leaves. */
@@ -139,7 +139,7 @@ export class Browsing extends Notifier<BrowsingState> {
 
   /** The frame has all of its document. */
   frameLoaded(): void {
-    if (this.#loading.signal.aborted) this.state = { ...this.state, isLoading: false }
+    if (this.#loading.signal.aborted) this.change({ isLoading: false })
   }
 
   frameFailed(trouble: FrameTrouble): void {
@@ -157,7 +157,7 @@ export class Browsing extends Notifier<BrowsingState> {
     if (!view) return
     this.#loading.abort()
     const loading = (this.#loading = new AbortController())
-    this.state = { ...this.state, isLoading: true }
+    this.change({ isLoading: true })
     try {
       const { html } = place
       const { webViews } = this.read(deviceProvider)
@@ -174,12 +174,12 @@ export class Browsing extends Notifier<BrowsingState> {
           src: view + url.slice(this.#settings.origin.length),
           isPage,
         }
-        this.state = { ...this.state, frame }
+        this.change({ frame })
         return this.#arrive({ url, html, frame: frame.key }, before)
       }
       // It leads to no document of the view's, which stays as it is.
       if (!this.state.frame) return this.#fail(`WV_HTTP_${status}`, true)
-      this.state = { ...this.state, isLoading: false }
+      this.change({ isLoading: false })
       if (byPerson && !this.#isHome(url)) this.#leadOutside(url)
     } catch (error) {
       if (loading.signal.aborted) return
@@ -192,18 +192,18 @@ export class Browsing extends Notifier<BrowsingState> {
 
   #arrive(place: Place, before: readonly Place[]): void {
     this.#places = [...before, place]
-    this.state = { ...this.state, url: place.url, canGoBack: before.length > 0 }
+    this.change({ url: place.url, canGoBack: before.length > 0 })
   }
 
   #leadOutside(url: string): void {
     if (this.#settings.allowExternal && isOpenPage(url))
-      void openOutside({ read: this.read, notifier: this.notifier }, url)
+      void this.read(dialogsProvider).openOutside(url)
   }
 
   #fail(code: string, needsBrowser = false): void {
     this.#close()
     const failure = { code, needsBrowser }
-    this.state = { ...this.state, frame: null, isLoading: false, canGoBack: false, failure }
+    this.change({ frame: null, isLoading: false, canGoBack: false, failure })
   }
 
   #close(): void {

@@ -6,6 +6,7 @@ import { AppBarClearance } from '../../kit/shell/bars/app-bar-clearance.tsx'
 import type { IconButtonData } from '../../kit/shell/bars/icon-button-data.ts'
 import { isOpenPage } from '../common/addresses/web-uri.ts'
 import { AppGlyphs } from '../elements/app-glyphs.ts'
+import { dialogsProvider } from '../elements/messages/dialogs.ts'
 import { backGlyph } from '../elements/pages/leading-button.tsx'
 import { Scaffold } from '../elements/pages/scaffold.tsx'
 import { NotifierProvider } from '../state/container/provider.ts'
@@ -14,7 +15,6 @@ import { useAppLocalizations } from '../texts/use-app-localizations.ts'
 import { Browsing, type BrowsingSettings } from './browsing.ts'
 import { WebFailure } from './failure.tsx'
 import { DocumentFrame } from './frame.tsx'
-import { openOutside } from './outside.ts'
 import './web-view.css'
 
 interface PlatformWebViewProps extends BrowsingSettings {
@@ -41,7 +41,9 @@ export function PlatformWebView({ title, onOpenInBrowser, ...settings }: Platfor
     if (within) element.current?.contentWindow?.location.replace(within)
   }
   const openInBrowser =
-    settings.allowExternal && isOpenPage(url) ? () => void openOutside(container, url) : undefined
+    settings.allowExternal && isOpenPage(url)
+      ? () => void container.read(dialogsProvider).openOutside(url)
+      : undefined
   const hear = (message: ViewMessage) => {
     if (message.type !== 'escape') browsing.hear(message)
     else if (route.kind !== 'page') leave()

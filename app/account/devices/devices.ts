@@ -59,7 +59,7 @@ export class PlatformDevices extends Notifier<PlatformDevicesState> {
   async revoke(id: bigint): Promise<PlatformDeviceRemoval> {
     const session = this.#session
     if (session === null || this.state.removingId !== null) return 'failed'
-    this.#change({ removingId: id, removalError: null })
+    this.change({ removingId: id, removalError: null })
     let removal: PlatformDeviceRemoval = 'removed'
     try {
       await revokeDevice(this.read(platformApiProvider), session, id)
@@ -67,20 +67,20 @@ export class PlatformDevices extends Notifier<PlatformDevicesState> {
       const isGone = failure instanceof PlatformApiException && failure.code === 'DEVICE_NOT_FOUND'
       if (!isGone) {
         const removalError = await this.#explain('Removing a device', failure, session)
-        this.#change({ removingId: null, removalError })
+        this.change({ removingId: null, removalError })
         return 'failed'
       }
       removal = 'gone'
     }
     if (!this.mounted) return 'failed'
     const { summary } = this.state
-    this.#change({ removingId: null, summary: summary && without(summary, id) })
+    this.change({ removingId: null, summary: summary && without(summary, id) })
     void this.reload()
     return removal
   }
 
   async #ask(session: string, signal: AbortSignal): Promise<void> {
-    this.#change({ loading: true, removalError: null })
+    this.change({ loading: true, removalError: null })
     let outcome: Partial<PlatformDevicesState>
     try {
       outcome = {
@@ -93,17 +93,13 @@ export class PlatformDevices extends Notifier<PlatformDevicesState> {
     }
     if (signal.aborted) return
     this.#load = undefined
-    this.#change({ ...outcome, loading: false })
+    this.change({ ...outcome, loading: false })
   }
 
   async #explain(what: string, failure: unknown, session: string): Promise<string | null> {
     if (!endedSession(failure)) return reportFailure(what, failure)
     if (this.mounted) await this.notifier(platformAccountProvider).sessionEnded(session, failure)
     return null
-  }
-
-  #change(changes: Partial<PlatformDevicesState>): void {
-    this.state = { ...this.state, ...changes }
   }
 }
 

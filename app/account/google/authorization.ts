@@ -20,9 +20,6 @@ interface Wish {
 
 type Reach = Pick<Access, 'read' | 'ready'>
 
-/** The person did not come back in time. */
-export class GoogleTimeoutException extends MessageException {}
-
 /**
  * Lets the person tell Google that the service may know who they are. Gives what the service needs to
  * sign them in. Aborting means that the person gives up.
@@ -37,7 +34,7 @@ export async function authorizeWithGoogle(
   const run = new AbortController()
   const failed = Promise.withResolvers<never>()
   const cancel = () => failed.reject(new MessageException(texts.platformGoogleCancelled))
-  const expire = () => failed.reject(new GoogleTimeoutException(texts.platformGoogleTimedOut))
+  const expire = () => failed.reject(new MessageException(texts.platformGoogleTimedOut))
   const timer = setTimeout(expire, 180_000)
   signal.addEventListener('abort', cancel, { signal: run.signal })
   if (signal.aborted) cancel()

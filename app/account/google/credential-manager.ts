@@ -19,6 +19,7 @@ export async function askCredentialManager(
   }
   signal.throwIfAborted()
   const request = { request_id: challenge }
+  // A request that is over has nothing to cancel, and the phone may say so.
   const end = () => channels.call(googleChannel, 'cancel', request).catch(() => {})
   signal.addEventListener('abort', () => void end())
   const credential = await channels

@@ -51,7 +51,7 @@ const idle: GoogleLoginState = {
 }
 
 /** Signs a person in with what Google says of them, for as long as the page is open. */
-export class GoogleLogin extends Notifier<GoogleLoginState> {
+class GoogleLogin extends Notifier<GoogleLoginState> {
   #attempt = new AbortController()
   #authorization: JsonObject | undefined
   #codeSentAt: Date | null = null
@@ -64,7 +64,7 @@ export class GoogleLogin extends Notifier<GoogleLoginState> {
   async signIn(wish: GoogleWish): Promise<void> {
     if (this.state.work !== null) return
     const { signal } = this.#attempt
-    this.#change({ work: 'authorizing', notice: null })
+    this.change({ work: 'authorizing', notice: null })
     wish.onInviteError?.(null)
     try {
       const answer = await this.#askUntilAnswered(wish, signal)
@@ -72,12 +72,12 @@ export class GoogleLogin extends Notifier<GoogleLoginState> {
     } catch (failure) {
       if (!signal.aborted) this.#fail(failure, wish)
     } finally {
-      if (!signal.aborted) this.#change({ work: null })
+      if (!signal.aborted) this.change({ work: null })
     }
   }
 
   setCode(code: string): void {
-    this.#change({ code })
+    this.change({ code })
   }
 
   async sendCode(): Promise<void> {
@@ -86,15 +86,15 @@ export class GoogleLogin extends Notifier<GoogleLoginState> {
     const { signal } = this.#attempt
     try {
       if (isDue(this.#codeSentAt, 60_000)) {
-        this.#change({ work: 'sendingCode', notice: null })
+        this.change({ work: 'sendingCode', notice: null })
         await sendEmailCode(this.read(platformApiProvider), emailToVerify, signal)
         this.#codeSentAt = new Date()
       }
       const message = currentAppLocalizations.value.platformCodeSent
-      this.#change({ work: null, notice: { message, level: 'success' } })
+      this.change({ work: null, notice: { message, level: 'success' } })
     } catch (failure) {
       if (signal.aborted) return
-      this.#change({ work: null })
+      this.change({ work: null })
       this.#complain(reportFailure('Sending a code', failure))
     }
   }
@@ -141,12 +141,12 @@ export class GoogleLogin extends Notifier<GoogleLoginState> {
 
   async #take(answer: JsonObject): Promise<void> {
     if (answer.requires_email_verification === true) {
-      this.#change({ emailToVerify: readAnswer(() => string.fromJson(answer.email ?? null)) })
+      this.change({ emailToVerify: readAnswer(() => string.fromJson(answer.email ?? null)) })
       return
     }
     const account = this.notifier(platformAccountProvider)
     const invitations = this.notifier(platformInviteStoreProvider)
-    this.#change({ work: 'entering' })
+    this.change({ work: 'entering' })
     this.#hold(undefined)
     await account.adoptSession(readAnswer(() => PlatformAuthSession.fromJson(answer)))
     if (answer.is_new_user === true) await invitations.clear()
@@ -174,7 +174,7 @@ export class GoogleLogin extends Notifier<GoogleLoginState> {
 
   #hold(authorization: JsonObject | undefined): void {
     this.#authorization = authorization
-    this.#change({ isAuthorized: authorization !== undefined })
+    this.change({ isAuthorized: authorization !== undefined })
   }
 
   #forget(): void {
@@ -185,11 +185,7 @@ export class GoogleLogin extends Notifier<GoogleLoginState> {
   }
 
   #complain(message: string): void {
-    this.#change({ notice: { message, level: 'error' } })
-  }
-
-  #change(changes: Partial<GoogleLoginState>): void {
-    this.state = { ...this.state, ...changes }
+    this.change({ notice: { message, level: 'error' } })
   }
 }
 

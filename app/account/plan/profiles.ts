@@ -12,7 +12,7 @@ import { currentProfileIdProvider } from '../../state/settings.ts'
 import { SessionNotes } from '../session/notes.ts'
 
 /** The ids of the profiles that were made from the account's subscriptions. They go when the person signs out. */
-export class PlatformProfiles extends SessionNotes<ReadonlySet<bigint>> {
+class PlatformProfiles extends SessionNotes<ReadonlySet<bigint>> {
   protected readonly key = 'profileIds'
   protected readonly kind = soundListOf(bigint).through<ReadonlySet<bigint>>(
     (ids) => new Set(ids),

@@ -19,7 +19,7 @@ import type { Scope } from '../../state/container/scope.ts'
 import { currentAppLocalizations } from '../../texts/app-localizations.ts'
 import { reportFailure } from '../../texts/report-failure.ts'
 import { platformDevicesProvider } from '../devices/devices.ts'
-import { platformAccountProvider } from '../session/signed-in.ts'
+import { platformAccountProvider, sessionProvider } from '../session/signed-in.ts'
 
 export interface QrApprovalState {
   readonly phase: 'loading' | 'ready' | 'approved' | 'done' | 'cancelled' | 'failed'
@@ -51,7 +51,7 @@ export class QrApproval extends Notifier<QrApprovalState> {
   constructor(scope: Scope, payload: PlatformQrPayload) {
     super(scope)
     this.#payload = payload
-    this.#session = this.read(platformAccountProvider).session
+    this.#session = this.read(sessionProvider)
   }
 
   protected override build(): QrApprovalState {
@@ -66,22 +66,22 @@ export class QrApproval extends Notifier<QrApprovalState> {
   }
 
   select(selected: readonly bigint[]): void {
-    this.#change({ selected })
+    this.change({ selected })
     if (!selfSelected(this.state)) this.acknowledge(false)
   }
 
   acknowledge(acknowledged: boolean): void {
-    this.#change({ acknowledged })
+    this.change({ acknowledged })
   }
 
   async confirm(): Promise<void> {
     const { scan, work, selected } = this.state
     if (this.#session === null || scan === null || work !== null) return
-    this.#change({ work: 'approving', error: null })
+    this.change({ work: 'approving', error: null })
     const choice = { revokeDeviceIds: selected, logsOutItself: selfSelected(this.state) }
     try {
       await confirmQr(this.#api, this.#session, this.#payload, choice)
-      this.#change({ phase: 'approved', work: null })
+      this.change({ phase: 'approved', work: null })
       // The person looks at the computer now, and this page may be hidden.
       if (this.mounted) this.#stopPolling = onBeat(2000, () => void this.#checkResult())
     } catch (failure) {
@@ -89,26 +89,26 @@ export class QrApproval extends Notifier<QrApprovalState> {
       const error = renewed
         ? currentAppLocalizations.value.platformConfirmNeedsSelect
         : reportFailure('Approving a computer', failure)
-      if (renewed) this.#change({ scan: renewed, selected: [], acknowledged: false })
-      this.#change({ work: null, error })
+      if (renewed) this.change({ scan: renewed, selected: [], acknowledged: false })
+      this.change({ work: null, error })
     }
   }
 
   async cancel(): Promise<void> {
     if (this.#session === null || this.state.work !== null) return
-    this.#change({ work: 'cancelling' })
+    this.change({ work: 'cancelling' })
     try {
       await cancelMobileQr(this.#api, this.#session, this.#payload)
       if (!this.#hasEnded) this.#end('cancelled')
     } catch (failure) {
       const error = reportFailure('Turning a computer away', failure)
-      if (!this.#hasEnded) this.#change({ work: null, error })
+      if (!this.#hasEnded) this.change({ work: null, error })
     }
   }
 
   async #load(session: string): Promise<void> {
     try {
-      this.#change({ phase: 'ready', scan: await scanQr(this.#api, session, this.#payload) })
+      this.change({ phase: 'ready', scan: await scanQr(this.#api, session, this.#payload) })
     } catch (failure) {
       this.#end('failed', reportFailure('Scanning a code', failure))
     }
@@ -124,12 +124,12 @@ export class QrApproval extends Notifier<QrApprovalState> {
       if (state === 'consumed') await this.#finish()
       else if (state === 'cancelled') this.#end('cancelled')
       else if (state === 'invalidated') this.#end('failed', texts.platformQrInvalidatedHint)
-      else this.#change({ error: null })
+      else this.change({ error: null })
     } catch (failure) {
       if (this.#hasEnded) return
       const isExpired = failure instanceof PlatformApiException && failure.code === 'GRANT_EXPIRED'
       if (isExpired) this.#end('failed', texts.platformQrExpiredHint)
-      else this.#change({ error: reportFailure('Asking for the computer', failure) })
+      else this.change({ error: reportFailure('Asking for the computer', failure) })
     } finally {
       this.#isAsking = false
     }
@@ -148,7 +148,7 @@ export class QrApproval extends Notifier<QrApprovalState> {
 
   #end(phase: QrApprovalState['phase'], error: string | null = null): void {
     this.#stopPolling?.()
-    this.#change({ phase, error, work: null })
+    this.change({ phase, error, work: null })
   }
 
   get #hasEnded(): boolean {
@@ -157,10 +157,6 @@ export class QrApproval extends Notifier<QrApprovalState> {
 
   get #api() {
     return this.read(platformApiProvider)
-  }
-
-  #change(changes: Partial<QrApprovalState>): void {
-    this.state = { ...this.state, ...changes }
   }
 }
 

@@ -26,7 +26,7 @@ export class Camera extends Notifier<CameraState> {
   async start(): Promise<void> {
     if (this.state.phase !== 'off') return
     const start = ++this.#starts
-    this.state = { ...this.state, phase: 'starting' }
+    this.change({ phase: 'starting' })
     try {
       const stream = await openCamera()
       if (start !== this.#starts) return release(stream)
@@ -47,7 +47,7 @@ export class Camera extends Notifier<CameraState> {
     this.#starts++
     if (this.stream) release(this.stream)
     this.stream = null
-    this.state = { ...this.state, phase: 'off', torch: 'unavailable' }
+    this.change({ phase: 'off', torch: 'unavailable' })
   }
 
   async toggleTorch(): Promise<void> {
@@ -56,8 +56,7 @@ export class Camera extends Notifier<CameraState> {
     try {
       const advanced = [{ torch } as MediaTrackConstraintSet]
       await stream?.getVideoTracks()[0]?.applyConstraints({ advanced })
-      if (stream && stream === this.stream)
-        this.state = { ...this.state, torch: torch ? 'on' : 'off' }
+      if (stream && stream === this.stream) this.change({ torch: torch ? 'on' : 'off' })
     } catch (failure) {
       logFailure('Switching the flashlight failed', failure)
     }
@@ -65,7 +64,7 @@ export class Camera extends Notifier<CameraState> {
 
   #fail(error: CameraError): void {
     this.stop()
-    this.state = { ...this.state, error }
+    this.change({ error })
   }
 }
 

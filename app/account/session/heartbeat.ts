@@ -1,14 +1,13 @@
 import { logFailure } from '../../common/log/log.ts'
 import { onBeat } from '../../common/tasks/beat.ts'
-import { endedSession } from '../../platform/api-exception.ts'
-import { platformApiProvider, platformInstallationProvider } from '../../platform/api-provider.ts'
+import { platformInstallationProvider } from '../../platform/api-provider.ts'
 import { heartbeat } from '../../platform/operations/devices.ts'
 import { Notifier } from '../../state/container/notifier.ts'
 import { provide } from '../../state/container/provide.ts'
 import { platformAccountProvider, sessionProvider } from './signed-in.ts'
 
 /** Tells the service every three seconds that this device is online, and so learns soon when the session has ended. */
-export class Heartbeat extends Notifier<void> {
+class Heartbeat extends Notifier<void> {
   #isRunning = false
   #isDeviceKnown = false
 
@@ -25,14 +24,12 @@ export class Heartbeat extends Notifier<void> {
         ? null
         : (await this.ready(platformInstallationProvider)).deviceFingerprint
       if (!this.mounted) return
-      await heartbeat(this.read(platformApiProvider), session, fingerprint)
+      await this.notifier(platformAccountProvider).ask(session, (api) =>
+        heartbeat(api, session, fingerprint),
+      )
       this.#isDeviceKnown = true
     } catch (error) {
-      if (endedSession(error)) {
-        await this.notifier(platformAccountProvider).sessionEnded(session, error)
-      } else {
-        logFailure('heartbeat', error, 'debug')
-      }
+      logFailure('heartbeat', error, 'debug')
     } finally {
       this.#isRunning = false
     }

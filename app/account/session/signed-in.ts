@@ -1,5 +1,6 @@
 import { isDue } from '../../common/date-time.ts'
 import { logFailure } from '../../common/log/log.ts'
+import { type PlatformApi } from '../../platform/api.ts'
 import { endedSession, type PlatformApiException } from '../../platform/api-exception.ts'
 import {
   platformApiProvider,
@@ -61,7 +62,7 @@ export class PlatformAccount extends Notifier<PlatformAccountState> {
       await this.notifier(platformLineKeysProvider).load()
       signal.throwIfAborted()
       if (session !== null) {
-        this.state = { ...this.state, session }
+        this.change({ session })
         await this.#renew(false)
       } else {
         await this.#clear()
@@ -89,7 +90,7 @@ export class PlatformAccount extends Notifier<PlatformAccountState> {
   /** Whether the sign-in was refused for the limit of devices. Then the person chooses which others give way. */
   acceptLoginLimit(refusal: unknown): boolean {
     const loginLimit = loginLimitOf(refusal)
-    if (loginLimit) this.state = { ...this.state, step: null, loginLimit, message: null }
+    if (loginLimit) this.change({ step: null, loginLimit, message: null })
     return loginLimit !== null
   }
 
@@ -101,7 +102,7 @@ export class PlatformAccount extends Notifier<PlatformAccountState> {
   }
 
   cancelReplacement(): void {
-    if (this.state.loginLimit) this.state = { ...this.state, loginLimit: null, message: null }
+    if (this.state.loginLimit) this.change({ loginLimit: null, message: null })
   }
 
   /**
@@ -114,12 +115,17 @@ export class PlatformAccount extends Notifier<PlatformAccountState> {
     await everyOne([this.#clear(), revoke && session !== null && this.#revoke(session)])
   }
 
-  /** For whoever asked with the session, and was refused because it has ended. */
-  async sessionEnded(session: string, { code }: PlatformApiException): Promise<void> {
-    if (session !== this.state.session) return
-    const isSuspended = code === 'ACCOUNT_SUSPENDED'
-    this.#begin({ ...signedOut, code: isSuspended ? code : 'SESSION_INVALID' })
-    await this.#clear().catch(logAccountFailure)
+  /** Asks the service with a session, and fails as that does. When the session has ended there, it ends here too. */
+  async ask<T>(
+    session: string,
+    operation: (api: PlatformApi, session: string) => Promise<T>,
+  ): Promise<T> {
+    try {
+      return await operation(this.#api, session)
+    } catch (failure) {
+      if (endedSession(failure)) await this.#sessionEnded(session, failure)
+      throw failure
+    }
   }
 
   /** Renews all that is known of the account. */
@@ -209,7 +215,7 @@ export class PlatformAccount extends Notifier<PlatformAccountState> {
     if (session === null) return true
     const note = (progress: Partial<PlatformAccountState>) => {
       signal.throwIfAborted()
-      this.state = { ...this.state, ...progress }
+      this.change(progress)
     }
     try {
       await renewAccount(
@@ -220,16 +226,23 @@ export class PlatformAccount extends Notifier<PlatformAccountState> {
       if (signal.aborted) return true
       const { step, subscription } = this.state
       if (endedSession(error)) {
-        await this.sessionEnded(session, error)
+        await this.#sessionEnded(session, error)
       } else if (quietly && step === 'account' && subscription) {
         logAccountFailure(error)
-        this.state = { ...this.state, step: null }
+        this.change({ step: null })
         return false
       } else {
         this.#fail(error)
       }
     }
     return true
+  }
+
+  async #sessionEnded(session: string, { code }: PlatformApiException): Promise<void> {
+    if (session !== this.state.session || !this.mounted) return
+    const isSuspended = code === 'ACCOUNT_SUSPENDED'
+    this.#begin({ ...signedOut, code: isSuspended ? code : 'SESSION_INVALID' })
+    await this.#clear().catch(logAccountFailure)
   }
 
   /** Ends what was begun, and gives the signal of the new stay. */
@@ -248,7 +261,7 @@ export class PlatformAccount extends Notifier<PlatformAccountState> {
       this.state.step === 'profile'
         ? (networkErrorMessage(error, texts) ?? texts.platformConfigUnavailable)
         : userFacingErrorMessage(error, texts)
-    this.state = { ...this.state, step: null, message }
+    this.change({ step: null, message })
   }
 
   /** Removes from the machine what belongs to the person who was signed in. */
@@ -298,3 +311,8 @@ export const platformAccountProvider = provide(PlatformAccount)
 
 /** For whoever begins anew with each session. */
 export const sessionProvider = derive(({ watch }) => watch(platformAccountProvider).session)
+
+/** Tells one person from another, whatever their session; null until the service has told who is signed in. */
+export const accountEmailProvider = derive(
+  ({ watch }) => watch(platformAccountProvider).subscription?.email ?? null,
+)

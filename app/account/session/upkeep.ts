@@ -5,7 +5,7 @@ import { currentPageLabelProvider } from '../../state/view/navigation.ts'
 import { platformAccountProvider } from './signed-in.ts'
 
 /** Keeps what is known of the account current while the person can see it. */
-export class AccountUpkeep extends Notifier<void> {
+class AccountUpkeep extends Notifier<void> {
   #retry: ReturnType<typeof setTimeout> | undefined
   #hasRetried = false
 

@@ -1,10 +1,9 @@
-import { useMemo } from 'react'
 import type { BaseNavigator } from '../../../kit/routes/base-navigator.tsx'
 import { useRoute } from '../../../kit/routes/route-context.ts'
 import { lazyPage } from '../../elements/pages/lazy-page.tsx'
 import type { Access } from '../../state/container/scope.ts'
 import { useContainer } from '../../state/container/use-provider.ts'
-import { platformAccountProvider } from '../session/signed-in.ts'
+import { sessionProvider } from '../session/signed-in.ts'
 
 type Reach = Pick<Access, 'read'>
 
@@ -17,7 +16,7 @@ export async function ensurePlatformLogin(
   { read }: Reach,
   navigator: BaseNavigator,
 ): Promise<boolean> {
-  const isSignedIn = () => read(platformAccountProvider).session !== null
+  const isSignedIn = () => read(sessionProvider) !== null
   if (!isSignedIn()) await navigator.push(() => <PlatformLoginPage />)
   return isSignedIn()
 }
@@ -31,16 +30,10 @@ export async function runPlatformLoginAction(
   if (await ensurePlatformLogin(reach, navigator)) await action()
 }
 
-/** The same for a screen. When its page has gone meanwhile, the answer is no, and nothing runs. */
-export function useSignInGate() {
+/** The same for a screen. When its page has gone meanwhile, nothing runs. */
+export function useLoginAction(): (action: () => unknown) => Promise<void> {
   const container = useContainer()
   const { route } = useRoute()
-  return useMemo(() => {
-    const ensureLogin = async () =>
-      (await ensurePlatformLogin(container, route.navigator)) && !route.isLeaving
-    const runLoginAction = async (action: () => unknown) => {
-      if (await ensureLogin()) await action()
-    }
-    return { ensureLogin, runLoginAction }
-  }, [container, route])
+  return (action) =>
+    runPlatformLoginAction(container, route.navigator, () => !route.isLeaving && action())
 }

@@ -13,7 +13,7 @@ import { useAppLocalizations } from '../../texts/use-app-localizations.ts'
 import { DeviceChoices } from '../devices/choices.tsx'
 import { quotaUsage, statusLabel } from '../devices/labels.ts'
 import { AccountGlyphs } from '../glyphs.ts'
-import { platformAccountProvider } from '../session/signed-in.ts'
+import { platformAccountProvider, sessionProvider } from '../session/signed-in.ts'
 import { busy, error } from '../session/state.ts'
 import { platformAuthButtonStyle } from './frame.tsx'
 import './limit-panel.css'
@@ -39,7 +39,7 @@ export function PlatformLoginLimitPanel({
   const need = devicesToSignOut(limit)
   const submit = async () => {
     await notifier(platformAccountProvider).replaceDevices(selected)
-    if (read(platformAccountProvider).session !== null) onSuccess()
+    if (read(sessionProvider) !== null) onSuccess()
   }
   const action = need > 0 ? texts.platformLimitSubmit : texts.platformLimitSubmitIdle
   return (

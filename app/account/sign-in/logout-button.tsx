@@ -2,14 +2,14 @@ import { FilledButton } from '../../../kit/controls/button.tsx'
 import { taskRunnerProvider } from '../../elements/messages/task-runner.ts'
 import { useContainer, useProvider } from '../../state/container/use-provider.ts'
 import { useAppLocalizations } from '../../texts/use-app-localizations.ts'
-import { platformAccountProvider } from '../session/signed-in.ts'
+import { platformAccountProvider, sessionProvider } from '../session/signed-in.ts'
 import './logout-button.css'
 
 /** Is there while somebody is signed in. */
 export function PlatformLogoutButton() {
   const texts = useAppLocalizations()
   const { notifier } = useContainer()
-  const isSignedIn = useProvider(platformAccountProvider, ({ session }) => session !== null)
+  const isSignedIn = useProvider(sessionProvider) !== null
   const signOut = () =>
     notifier(taskRunnerProvider).safeRun(() => notifier(platformAccountProvider).logout())
   if (!isSignedIn) return null

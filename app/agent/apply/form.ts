@@ -1,5 +1,6 @@
 import { Notifier } from '../../state/container/notifier.ts'
-import { family, provide } from '../../state/container/provide.ts'
+import { family } from '../../state/container/provide.ts'
+import { NotifierProvider } from '../../state/container/provider.ts'
 import type { Scope } from '../../state/container/scope.ts'
 import { reportFailure } from '../../texts/report-failure.ts'
 import { type PlatformAgent, platformAgentProvider } from '../agent.ts'
@@ -28,7 +29,7 @@ export interface ApplyFormState extends AgentApplication {
 }
 
 /** An application, or the wish for another subdomain. The subdomain is checked while it is typed. */
-export class ApplyForm extends Notifier<ApplyFormState> {
+class ApplyForm extends Notifier<ApplyFormState> {
   readonly #purpose
   /** That of the account which has opened the form: it sends nothing for the next one. */
   #agent!: PlatformAgent
@@ -62,36 +63,36 @@ export class ApplyForm extends Notifier<ApplyFormState> {
     const slug = text.trim()
     // A key that the field has dropped.
     if (slug === this.state.slug) return
-    this.#change({ ...unchecked, slug, error: null })
+    this.change({ ...unchecked, slug, error: null })
     this.#schedule(slug)
   }
 
   setContact(contact: string): void {
-    this.#change({ contact, error: null })
+    this.change({ contact, error: null })
   }
 
   setChannelNote(channelNote: string): void {
-    this.#change({ channelNote })
+    this.change({ channelNote })
   }
 
   async submit(): Promise<void> {
     if (this.state.submitting || this.state.isDone) return
-    this.#change({ submitting: true })
+    this.change({ submitting: true })
     if (this.state.checkError !== null) await this.#check()
     const { slug } = this.state
     const [contact, channelNote] = [this.state.contact.trim(), this.state.channelNote.trim()]
     const { isChange } = this.#purpose
     if (!this.mounted || !isSlugAvailable(this.state) || (!isChange && contact === '')) {
-      return this.#change({ submitting: false, attempted: true })
+      return this.change({ submitting: false, attempted: true })
     }
-    this.#change({ error: null })
+    this.change({ error: null })
     try {
       await (isChange
         ? this.#agent.changeDomain(slug)
         : this.#agent.apply({ slug, contact, channelNote }))
-      this.#change({ submitting: false, isDone: true })
+      this.change({ submitting: false, isDone: true })
     } catch (failure) {
-      this.#change({ submitting: false, error: reportFailure('Applying', failure) })
+      this.change({ submitting: false, error: reportFailure('Applying', failure) })
     }
   }
 
@@ -103,14 +104,14 @@ export class ApplyForm extends Notifier<ApplyFormState> {
   async #check(): Promise<void> {
     const { signal } = (this.#checking = new AbortController())
     const { slug } = this.state
-    this.#change({ ...unchecked, checking: true })
+    this.change({ ...unchecked, checking: true })
     try {
       const check = await this.#agent.checkSlug(slug, signal)
       if (!signal.aborted)
-        this.#change({ checking: false, check: check.slug === slug ? check : null })
+        this.change({ checking: false, check: check.slug === slug ? check : null })
     } catch (failure) {
       if (signal.aborted) return
-      this.#change({ checking: false, checkError: reportFailure('Checking a subdomain', failure) })
+      this.change({ checking: false, checkError: reportFailure('Checking a subdomain', failure) })
     }
   }
 
@@ -118,23 +119,13 @@ export class ApplyForm extends Notifier<ApplyFormState> {
     clearTimeout(this.#pause)
     this.#checking?.abort()
   }
-
-  #change(changes: Partial<ApplyFormState>): void {
-    this.state = { ...this.state, ...changes }
-  }
 }
 
 const unchecked = { checking: false, check: null, checkError: null }
 
-export const applyFormProvider = family((_page: string, purpose: ApplyPurpose) =>
-  provide(
-    class extends ApplyForm {
-      constructor(scope: Scope) {
-        super(scope, purpose)
-      }
-    },
-    { keepAlive: false },
-  ),
+export const applyFormProvider = family(
+  (_page: string, purpose: ApplyPurpose) =>
+    new NotifierProvider((scope) => new ApplyForm(scope, purpose), false),
 )
 
 export const isSlugAvailable = ({ check }: ApplyFormState): boolean => check?.available === true

@@ -21,7 +21,7 @@ export interface WithdrawFormState {
 export type PlatformAgentWithdrawIssue = 'empty' | 'belowMinimum' | 'exceedsBalance'
 
 /** What an agent fills in to be paid. */
-export class WithdrawForm extends Notifier<WithdrawFormState> {
+class WithdrawForm extends Notifier<WithdrawFormState> {
   #agent!: PlatformAgent
 
   protected override build(): WithdrawFormState {
@@ -38,24 +38,21 @@ export class WithdrawForm extends Notifier<WithdrawFormState> {
   }
 
   edit(fields: { amount: string } | { address: string }): void {
-    this.state = { ...this.state, ...fields, error: null }
+    this.change({ ...fields, error: null })
   }
 
   async submit(): Promise<void> {
     const { overview, withdrawal } = this.#agent.state
     if (overview?.status !== 'active' || withdrawal !== null || this.state.isDone) return
     const { amount, issue, isAddress } = judge(this.state, overview)
-    if (issue !== null || !isAddress) {
-      this.state = { ...this.state, attempted: true }
-      return
-    }
-    this.state = { ...this.state, error: null }
+    if (issue !== null || !isAddress) return this.change({ attempted: true })
+    this.change({ error: null })
     try {
       await this.#agent.withdraw(this.state.address, amount)
-      this.state = { ...this.state, isDone: true }
+      this.change({ isDone: true })
     } catch (failure) {
       const error = reportFailure('Withdrawing', failure)
-      if (isRefusal(failure)) this.state = { ...this.state, error }
+      if (isRefusal(failure)) this.change({ error })
       else this.#leaveOpen(amount, error)
     }
   }
@@ -63,13 +60,12 @@ export class WithdrawForm extends Notifier<WithdrawFormState> {
   /** The amount has to be entered anew, so that no second press asks for the same money. */
   #leaveOpen(unconfirmed: bigint, error: string): void {
     const saysTryAgain = error === currentAppLocalizations.value.platformRequestFailed
-    this.state = {
-      ...this.state,
+    this.change({
       amount: '',
       attempted: false,
       unconfirmed,
       error: saysTryAgain ? null : error,
-    }
+    })
   }
 }
 

@@ -26,6 +26,8 @@ export interface Dialogs {
   ): Promise<Answer | null>
   /** Opens a link outside of the app, if the person agrees. One that holds a secret is `shownAs` where it leads. */
   openUrl(url: string, options?: { shownAs?: string }): Promise<void>
+  /** Opens it without asking. A banner tells when that fails. */
+  openOutside(url: string): Promise<void>
 }
 
 interface MessageOptions {
@@ -70,12 +72,15 @@ export const dialogsProvider = derive(({ read }): Dialogs => {
     async openUrl(url, { shownAs = url } = {}) {
       const texts = currentAppLocalizations.value
       const options = { title: texts.externalLink, confirmText: texts.go }
-      if (!(await dialogs.showMessage(shownAs, options))) return
+      if (await dialogs.showMessage(shownAs, options)) await dialogs.openOutside(url)
+    },
+
+    async openOutside(url) {
       try {
         await read(deviceProvider).links.open(url)
       } catch (error) {
         logFailure('Opening a link failed', error)
-        dialogs.showBanner(texts.platformRequestFailed, { level: 'error' })
+        dialogs.showBanner(currentAppLocalizations.value.platformRequestFailed, { level: 'error' })
       }
     },
   }

@@ -8,7 +8,7 @@ import { userFacingErrorMessage } from '../../texts/user-facing-error-message.ts
 import { dialogsProvider } from './dialogs.ts'
 
 /** Runs what a person started. A failure is logged and told to the person; then there is no result. */
-export class TaskRunner extends Notifier<void> {
+class TaskRunner extends Notifier<void> {
   protected override build(): void {}
 
   async safeRun<T>(

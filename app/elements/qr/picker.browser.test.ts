@@ -1,6 +1,6 @@
 import encodeQR from 'qr'
 import { afterEach, expect, test, vi } from 'vitest'
-import { pickerConfigQRCode, saveFile } from './picker.ts'
+import { pickerConfigQRCode } from './picker.ts'
 
 afterEach(() => vi.restoreAllMocks())
 
@@ -43,19 +43,4 @@ test('finds the profile among the codes of a picture', async () => {
     pick(file)
     await expect(pickerConfigQRCode()).rejects.toThrow('Please upload a valid QR code')
   }
-})
-
-test('saves a file where the person wants it, unless they changed their mind', async () => {
-  const content = new TextEncoder().encode('content')
-  const folder = await navigator.storage.getDirectory()
-  const picker = vi.fn(async ({ suggestedName }) =>
-    folder.getFileHandle(`my ${suggestedName}`, { create: true }),
-  )
-  vi.stubGlobal('showSaveFilePicker', picker)
-  expect(await saveFile('poster.png', content)).toBe('my poster.png')
-  const saved = await (await folder.getFileHandle('my poster.png')).getFile()
-  expect(await saved.text()).toBe('content')
-  picker.mockRejectedValue(new DOMException('', 'AbortError'))
-  expect(await saveFile('poster.png', content)).toBe(null)
-  vi.unstubAllGlobals()
 })

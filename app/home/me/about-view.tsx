@@ -19,7 +19,6 @@ import { PlatformSupportSection } from '../../support/section.tsx'
 import { useAppLocalizations } from '../../texts/use-app-localizations.ts'
 import { checkForUpdate } from '../../updates/check-for-update.ts'
 import { commonActionProvider } from '../../updates/common-action.tsx'
-import { openOutside } from '../../web/outside.ts'
 import './about-view.css'
 
 /** Which version this is, whether there is a newer one, and where the service speaks to people. */
@@ -125,7 +124,7 @@ function OfficialChannels() {
           title={title}
           subtitle={description}
           trailing={<GlyphIcon glyph={AppGlyphs.outside} size={18} />}
-          onTap={() => void openOutside(container, url)}
+          onTap={() => void container.read(dialogsProvider).openOutside(url)}
         />
       ))}
     </SimpleSection>

@@ -1,5 +1,6 @@
 import { useRef, useState } from 'react'
 import { platformAccountProvider } from '../../account/session/signed-in.ts'
+import { clockText } from '../../common/date-time.ts'
 import { useActivePolling } from '../../elements/polling/active-polling.ts'
 import { useContainer } from '../../state/container/use-provider.ts'
 
@@ -23,10 +24,5 @@ export function PlatformResetCountdown({ resetAt }: { resetAt: Date }) {
   useActivePolling('reset countdown', tick, reset)
 
   const seconds = Math.max(0, (reset - now) / 1000)
-  const parts = [seconds / 3600, (seconds / 60) % 60, seconds % 60]
-  return (
-    <span role="timer">
-      {parts.map((part) => String(Math.floor(part)).padStart(2, '0')).join(':')}
-    </span>
-  )
+  return <span role="timer">{clockText(seconds / 3600, (seconds / 60) % 60, seconds % 60)}</span>
 }

@@ -1,5 +1,6 @@
 import { memo } from 'react'
 import { Card } from '../../../kit/controls/card.tsx'
+import { showToMinute } from '../../common/date-time.ts'
 import { Facts } from '../../elements/facts.tsx'
 import type { AppLocalizations, PlainTextKey } from '../../texts/app-localizations.ts'
 import { planPeriodInviteLabel } from '../../texts/labels.ts'
@@ -52,12 +53,5 @@ function lastDeed(record: PlatformInviteRecord, texts: AppLocalizations): string
 /** "03-07 09:05" in the zone of the device, with the year before it when that is not the present one. */
 function inviteTime(time: Date | null): string {
   if (time === null) return ''
-  const [month, day, hour, minute] = [
-    time.getMonth() + 1,
-    time.getDate(),
-    time.getHours(),
-    time.getMinutes(),
-  ].map((figure) => String(figure).padStart(2, '0'))
-  const year = time.getFullYear() === new Date().getFullYear() ? '' : `${time.getFullYear()}-`
-  return `${year}${month}-${day} ${hour}:${minute}`
+  return showToMinute(time).replace(`${new Date().getFullYear()}-`, '')
 }

@@ -1,3 +1,4 @@
+import { accountEmailProvider } from '../../account/session/signed-in.ts'
 import { logFailure } from '../../common/log/log.ts'
 import { pause } from '../../common/tasks/pause.ts'
 import { runningVpnOptionsProvider } from '../../connection/run-time.ts'
@@ -6,7 +7,7 @@ import { startTimeProvider } from '../../state/connection.ts'
 import { Notifier } from '../../state/container/notifier.ts'
 import { provide } from '../../state/container/provide.ts'
 import { appVisibleProvider, initProvider } from '../../state/global-state.ts'
-import { accountEmailProvider, platformNotificationsProvider } from '../feed.ts'
+import { platformNotificationsProvider } from '../feed.ts'
 import type { PlatformNotificationTrigger } from '../item.ts'
 import { PlatformNotificationCheckQueue } from './check-queue.ts'
 

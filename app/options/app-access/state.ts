@@ -16,8 +16,8 @@ export class AccessControlState extends Held<AccessControlProps> {
     this.state = this.build()
   }
 
-  change(fields: Partial<AccessControlProps>): void {
-    this.state = { ...this.state, ...fields }
+  override change(fields: Partial<AccessControlProps>): void {
+    super.change(fields)
   }
 
   /** Replaces the list of the mode in force. */

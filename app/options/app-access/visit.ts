@@ -1,5 +1,4 @@
 import { MessageException } from '../../common/exceptions.ts'
-import { logFailure } from '../../common/log/log.ts'
 import { dialogsProvider } from '../../elements/messages/dialogs.ts'
 import { taskRunnerProvider } from '../../elements/messages/task-runner.ts'
 import { currentList } from '../../settings/vpn-props.ts'
@@ -9,7 +8,7 @@ import { appProvider } from '../../state/machine/app-plugin.ts'
 import { packagesProvider } from '../../state/machine/installed-apps.ts'
 import { queryProvider } from '../../state/view/query.ts'
 import { currentAppLocalizations } from '../../texts/app-localizations.ts'
-import { userFacingErrorMessage } from '../../texts/user-facing-error-message.ts'
+import { reportFailure } from '../../texts/report-failure.ts'
 import { accessControlStateProvider } from './state.ts'
 
 interface AccessVisitState {
@@ -23,7 +22,7 @@ interface AccessVisitState {
 }
 
 /** One visit to the page: all that waits for the machine, the clipboard or the person. */
-export class AccessVisit extends Notifier<AccessVisitState> {
+class AccessVisit extends Notifier<AccessVisitState> {
   protected override build(): AccessVisitState {
     let { mode } = this.#choice.state
     this.listen(accessControlStateProvider, () => {
@@ -50,12 +49,11 @@ export class AccessVisit extends Notifier<AccessVisitState> {
     try {
       await this.#loadPackages(arrival)
     } catch (error) {
-      logFailure('Listing the installed apps failed', error)
+      const failure = reportFailure('Listing the installed apps', error)
       if (!this.mounted) return
-      const failure = userFacingErrorMessage(error, currentAppLocalizations.value)
       if (this.#apps.state.length > 0 || this.state.failure !== null)
         this.read(dialogsProvider).showBanner(failure, { level: 'error' })
-      this.state = { ...this.state, isLoaded: true, failure }
+      this.change({ isLoaded: true, failure })
     }
   }
 
@@ -108,11 +106,11 @@ export class AccessVisit extends Notifier<AccessVisitState> {
     const apps = this.#apps
     await apps.getPackages(arrival)
     const isGranted = await apps.isInstalledAppsPermissionGranted()
-    if (this.mounted) this.state = { ...this.state, isGranted, isLoaded: true, failure: null }
+    if (this.mounted) this.change({ isGranted, isLoaded: true, failure: null })
   }
 
   #pin(): void {
-    this.state = { ...this.state, pinned: currentList(this.#choice.state) }
+    this.change({ pinned: currentList(this.#choice.state) })
   }
 
   get #choice() {

@@ -1,10 +1,10 @@
 import { useState } from 'react'
+import { accountEmailProvider } from '../../account/session/signed-in.ts'
 import { issue, type Socks5ChainConfig } from '../../core/socks5-chain-config.ts'
 import { FormPage, FormRow, SecretFormRow } from '../../elements/pages/form-page.tsx'
 import { SimpleSection } from '../../elements/pages/section.tsx'
 import { useProvider } from '../../state/container/use-provider.ts'
 import { useAppLocalizations } from '../../texts/use-app-localizations.ts'
-import { accountEmailProvider } from '../account-setting.ts'
 import { socks5ChainAllowedProvider } from './chain.ts'
 
 interface Socks5ChainFormProps {

@@ -3,14 +3,18 @@ import type { Json } from '../../common/records/json.ts'
 import { string } from '../../common/records/kind.ts'
 import type { PlatformApi } from '../api.ts'
 
+/** Where the website is. Without one of its own, the service shows its pages where it answers. */
+export const websiteOrigin = ({ config, endpoints }: PlatformApi): string =>
+  config.websiteOrigin ?? endpoints.current
+
 /** The address of a page of the website. */
 export function websitePage(
-  { config, endpoints }: PlatformApi,
+  api: PlatformApi,
   page: 'register' | 'forget' | 'protocol' | 'privacypolicy',
 ): string {
-  const website = config.websiteOrigin ?? endpoints.current
+  const website = websiteOrigin(api)
   return page === 'register' || page === 'forget'
-    ? `${config.consoleOrigins[0] ?? website}/zhs/account/${page}/`
+    ? `${api.config.consoleOrigins[0] ?? website}/zhs/account/${page}/`
     : `${website}/zhs/${page}/`
 }
 
@@ -22,8 +26,8 @@ export async function quickLoginUrl(
   signal?: AbortSignal,
 ): Promise<string> {
   if (!/^[a-z][a-z0-9_-]*$/.test(redirect)) throw new TypeError(`No page is called "${redirect}"`)
-  const { consoleOrigins, websiteOrigin } = api.config
-  const consoles = consoleOrigins.length > 0 ? consoleOrigins : [websiteOrigin]
+  const { consoleOrigins } = api.config
+  const consoles = consoleOrigins.length > 0 ? consoleOrigins : [api.config.websiteOrigin]
   const read = (json: Json) => requireQuickLogin(string.fromJson(json), consoles, redirect)
   return await api.request('user/getQuickLoginUrl', read, { data: { redirect }, session, signal })
 }

@@ -55,6 +55,11 @@ export abstract class Notifier<T> {
     }
   }
 
+  /** For a state that is a record: changes these fields, and keeps the others. */
+  protected change(fields: Partial<NoInfer<T> & object>): void {
+    this.state = { ...this.state, ...fields }
+  }
+
   #publish(): void {
     this.#publishesSoon = false
     this.#published.value = this.#state

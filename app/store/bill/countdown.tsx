@@ -1,4 +1,5 @@
 import { useRef, useState } from 'react'
+import { clockText } from '../../common/date-time.ts'
 import { useActivePolling } from '../../elements/polling/active-polling.ts'
 import { useAppLocalizations } from '../../texts/use-app-localizations.ts'
 import { type PlatformOrder, paymentDeadline, paymentSecondsRemaining } from '../records/order.ts'
@@ -28,10 +29,10 @@ export function StoreOrderCountdown({ order, onExpired }: StoreOrderCountdownPro
 
   const seconds = paymentSecondsRemaining(order, Math.max(now, order.receivedAtMs))
   if (seconds === null) return null
-  const time = [Math.floor(seconds / 60), seconds % 60].map((part) => String(part).padStart(2, '0'))
+
   return (
     <span className="store-order-countdown" role="timer">
-      <span>{texts.storePaymentRemaining(time.join(':'))}</span>
+      <span>{texts.storePaymentRemaining(clockText(seconds / 60, seconds % 60))}</span>
       {seconds === 0 && <span role="alert">{texts.storePaymentExpired}</span>}
     </span>
   )

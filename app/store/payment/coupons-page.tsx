@@ -1,7 +1,7 @@
 import { type FormEvent, useState } from 'react'
 import { SelectionCheck } from '../../../kit/controls/selection-mark.tsx'
 import { TextField } from '../../../kit/input/text-field.tsx'
-import { platformAccountProvider } from '../../account/session/signed-in.ts'
+import { sessionProvider } from '../../account/session/signed-in.ts'
 import { useSameAccount } from '../../account/session/use-same-account.ts'
 import { Scaffold } from '../../elements/pages/scaffold.tsx'
 import { SimpleSection } from '../../elements/pages/section.tsx'
@@ -37,12 +37,12 @@ export function StoreCouponsPage({
 
   const select = async (code: string | null) => {
     if (validating || code === '') return
-    const { session } = read(platformAccountProvider)
+    const session = read(sessionProvider)
     setValidating(true)
     setError(undefined)
     try {
       await notifier(platformPurchaseProvider).preview({ ...wish, couponCode: code })
-      if (session === read(platformAccountProvider).session) onChosen({ code })
+      if (session === read(sessionProvider)) onChosen({ code })
     } catch (failure) {
       setError(userFacingErrorMessage(failure, texts))
     }

@@ -231,4 +231,5 @@ export class PaymentFlow extends FollowedOrder {
 type Show = (changes: Partial<PaymentState>) => void
 
 const texts = () => currentAppLocalizations.value
+/** It is kept out of the log: the service's words may name the coupon, or the way to pay. */
 const sentence = (error: unknown) => userFacingErrorMessage(error, texts())

@@ -1,4 +1,4 @@
-import { platformAccountProvider } from '../../account/session/signed-in.ts'
+import { platformAccountProvider, sessionProvider } from '../../account/session/signed-in.ts'
 import { MessageException } from '../../common/exceptions.ts'
 import { Notifier } from '../../state/container/notifier.ts'
 import { appFocusedProvider, appVisibleProvider } from '../../state/global-state.ts'
@@ -13,7 +13,7 @@ import { isOpen, isUnpaid, opening, type PaymentState, paymentUri, selectMethod 
 
 /** The half of a payment that begins when there is an order: follows its status to the end. See `flow.md`. */
 export abstract class FollowedOrder extends Notifier<PaymentState> {
-  readonly #session = this.read(platformAccountProvider).session
+  readonly #session = this.read(sessionProvider)
   readonly #polling = new Polling(
     (signal) => this.#poll(signal),
     () => this.set({ stage: 'timedOut' }),
@@ -34,7 +34,7 @@ export abstract class FollowedOrder extends Notifier<PaymentState> {
     })
     // The cashier may be a window beside this one, which stays visible meanwhile.
     this.listen(appFocusedProvider, (isFocused) => isFocused && void this.checkNow())
-    this.listen(platformAccountProvider, ({ session }) => {
+    this.listen(sessionProvider, (session) => {
       if (session === this.#session) return
       this.#polling.end()
       this.state = { ...accountChanged, tradeNo: this.state.tradeNo }
@@ -72,7 +72,7 @@ export abstract class FollowedOrder extends Notifier<PaymentState> {
 
   /** The one way to change the state. */
   protected set(changes: Partial<PaymentState>): void {
-    if (this.#isLive) this.state = { ...this.state, ...changes }
+    if (this.#isLive) this.change(changes)
   }
 
   /** The one way to the service. It fails where a step would go on for a closed page, or in another's name. */
@@ -159,7 +159,7 @@ export abstract class FollowedOrder extends Notifier<PaymentState> {
 
   async #collect(): Promise<void> {
     this.set({ stage: 'processing', collecting: true, paymentConfirmed: true, message: null })
-    const isSynced = await this.refreshAccount().catch(() => false)
+    const isSynced = await this.refreshAccount()
     this.set({ stage: isSynced ? 'settled' : 'syncFailed', collecting: false })
     if (this.#isLive) void this.notifier(platformPlansProvider).reload()
   }

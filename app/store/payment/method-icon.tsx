@@ -9,14 +9,15 @@ import {
 } from '../../../kit/glyphs/glyph-shapes.ts'
 import { CommonTargetIcon } from '../../elements/icons/target-icon.tsx'
 import { platformApiProvider } from '../../platform/api-provider.ts'
+import { websiteOrigin } from '../../platform/operations/website.ts'
 import { useProvider } from '../../state/container/use-provider.ts'
 import './method-icon.css'
 
 /** The service names it by a short mark, by one of the drawings that come with the app, or by an address. */
 export function MethodIcon({ icon }: { icon: string }) {
-  const { config, endpoints } = useProvider(platformApiProvider)
+  const api = useProvider(platformApiProvider)
   const text = icon.trim()
-  const address = URL.parse(text, `${config.websiteOrigin ?? endpoints.current}/`)
+  const address = URL.parse(text, `${websiteOrigin(api)}/`)
   const drawing = drawings.get(bundledPaymentIcon.exec(address?.pathname ?? '')?.[1])
   const placeholder = <GlyphIcon glyph={card} size={24} />
   return (

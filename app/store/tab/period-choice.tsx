@@ -1,10 +1,10 @@
 import { IconButton } from '../../../kit/controls/icon-button.tsx'
 import { GlyphIcon } from '../../../kit/glyphs/glyph-icon.tsx'
+import { AppGlyphs } from '../../elements/app-glyphs.ts'
 import { dialogsProvider } from '../../elements/messages/dialogs.ts'
 import { useContainer } from '../../state/container/use-provider.ts'
 import { planPeriodLabel } from '../../texts/labels.ts'
 import { useAppLocalizations } from '../../texts/use-app-localizations.ts'
-import { StoreGlyphs } from '../glyphs.ts'
 import { formatPlatformPrice, formatStoreOrderPrice, shareOf } from '../records/money.ts'
 import type { StoreOffer } from './offers.ts'
 import '../../../kit/controls/press/press.css'
@@ -45,7 +45,7 @@ export function StorePeriodChoice(props: StorePeriodChoiceProps) {
       </span>
       {restricted && (
         <IconButton tooltip={texts.storeRestricted} onClick={explain}>
-          <GlyphIcon glyph={StoreGlyphs.information} size={20} />
+          <GlyphIcon glyph={AppGlyphs.notice} size={20} />
         </IconButton>
       )}
       <span className="price">

@@ -1,7 +1,7 @@
 import { useEffect } from 'react'
 import { FilledButton } from '../../../kit/controls/button.tsx'
 import { useNavigator } from '../../../kit/routes/route-context.ts'
-import { useSignInGate } from '../../account/sign-in/gate.tsx'
+import { useLoginAction } from '../../account/sign-in/gate.tsx'
 import { AppGlyphs } from '../../elements/app-glyphs.ts'
 import { InlineMessage } from '../../elements/messages/inline-message.tsx'
 import { Scaffold } from '../../elements/pages/scaffold.tsx'
@@ -23,7 +23,7 @@ export function SimpleStoreView() {
   const texts = useAppLocalizations()
   const { listen, notifier, read } = useContainer()
   const navigator = useNavigator()
-  const { runLoginAction } = useSignInGate()
+  const runLoginAction = useLoginAction()
   const plans = useProvider(platformPlansProvider)
   useEffect(() => {
     const reload = () => void notifier(platformPlansProvider).reload()

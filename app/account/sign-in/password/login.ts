@@ -22,7 +22,7 @@ export interface PasswordLoginState {
 export type LoginOutcome = 'signedIn' | 'limit' | 'email' | 'password'
 
 /** What a person enters to sign in with their password, for as long as the page is open. */
-export class PasswordLogin extends Notifier<PasswordLoginState> {
+class PasswordLogin extends Notifier<PasswordLoginState> {
   /** Is remembered when the sign-in succeeds, which may be after other devices have given way. */
   #pending: SavedPlatformLogin | undefined
   #isTouched = false
@@ -40,9 +40,9 @@ export class PasswordLogin extends Notifier<PasswordLoginState> {
   /** The password goes with the address, however that is written. */
   setEmail(email: string): void {
     const login = this.#savedLogin(email)
-    if (isOf(this.state, email)) this.#change({ email })
+    if (isOf(this.state, email)) this.change({ email })
     else if (login) this.#selectLogin({ ...login, email })
-    else this.#change({ email, password: '' })
+    else this.change({ email, password: '' })
   }
 
   /** For an address that was suggested. */
@@ -53,21 +53,21 @@ export class PasswordLogin extends Notifier<PasswordLoginState> {
   }
 
   setPassword(password: string): void {
-    this.#change({ password })
+    this.change({ password })
   }
 
   async setRememberPassword(remembers: boolean): Promise<void> {
-    this.#change({ remembers })
+    this.change({ remembers })
     if (remembers) return
     const { email, logins } = this.state
-    this.#change({
+    this.change({
       logins: logins.map((login) => (isOf(login, email) ? { ...login, password: null } : login)),
     })
     try {
       await this.notifier(platformLoginStoreProvider).forgetPassword(email)
     } catch (failure) {
       logFailure('Forgetting a password failed', failure)
-      this.#change({ error: currentAppLocalizations.value.platformLoginStorageFailed })
+      this.change({ error: currentAppLocalizations.value.platformLoginStorageFailed })
     }
   }
 
@@ -79,14 +79,14 @@ export class PasswordLogin extends Notifier<PasswordLoginState> {
     if (!password) return this.#complain(texts.emptyTip(texts.platformPassword), 'password')
     const account = this.notifier(platformAccountProvider)
     this.#pending = { email, password: remembers ? password : null }
-    this.#change({ busy: true, error: null, password: '' })
+    this.change({ busy: true, error: null, password: '' })
     await runAuthSubmission(() => account.login(email, password))
     if (account.state.session !== null) {
       // It stays busy: the page leaves as it is.
       await this.finish()
       return 'signedIn'
     }
-    this.#change({ busy: false })
+    this.change({ busy: false })
     if (account.state.loginLimit) return 'limit'
     this.#pending = undefined
     return this.#complain(error(account.state, texts) ?? texts.platformRequestFailed, 'password')
@@ -106,13 +106,13 @@ export class PasswordLogin extends Notifier<PasswordLoginState> {
   cancelReplacement(): void {
     this.notifier(platformAccountProvider).cancelReplacement()
     this.#pending = undefined
-    this.#change({ error: null })
+    this.change({ error: null })
   }
 
   async #restoreLogin(): Promise<void> {
     try {
       const logins = await this.notifier(platformLoginStoreProvider).load()
-      this.#change({ logins })
+      this.change({ logins })
       const { email, password } = this.state
       if (logins[0] && !email && !password && !this.#isTouched) this.#selectLogin(logins[0])
     } catch (failure) {
@@ -125,16 +125,12 @@ export class PasswordLogin extends Notifier<PasswordLoginState> {
   }
 
   #selectLogin({ email, password }: SavedPlatformLogin): void {
-    this.#change({ email, password: password ?? '', remembers: password !== null })
+    this.change({ email, password: password ?? '', remembers: password !== null })
   }
 
   #complain(error: string, field: LoginOutcome): LoginOutcome {
-    this.#change({ error })
+    this.change({ error })
     return field
-  }
-
-  #change(changes: Partial<PasswordLoginState>): void {
-    this.state = { ...this.state, ...changes }
   }
 }
 

@@ -82,22 +82,22 @@ export class AuthForm extends Notifier<AuthFormState> {
   }
 
   async loadOptions(): Promise<void> {
-    this.#change({ loadsOptions: true, error: null })
+    this.change({ loadsOptions: true, error: null })
     await this.#try('Asking for the options', async () =>
-      this.#change({ options: await this.notifier(platformPublicConfigProvider).refresh() }),
+      this.change({ options: await this.notifier(platformPublicConfigProvider).refresh() }),
     )
-    this.#change({ loadsOptions: false })
+    this.change({ loadsOptions: false })
   }
 
   enter(entries: Partial<AuthEntries>): void {
-    this.#change({ entries: { ...this.state.entries, ...entries } })
+    this.change({ entries: { ...this.state.entries, ...entries } })
     if (entries.invite !== undefined) this.setInviteError(null)
     const { platformTermsRequired } = currentAppLocalizations.value
-    if (entries.terms && this.state.error === platformTermsRequired) this.#change({ error: null })
+    if (entries.terms && this.state.error === platformTermsRequired) this.change({ error: null })
   }
 
   setInviteError(inviteError: string | null): void {
-    this.#change({ inviteError })
+    this.change({ inviteError })
   }
 
   async sendCode(): Promise<AuthOutcome> {
@@ -105,13 +105,13 @@ export class AuthForm extends Notifier<AuthFormState> {
     const { email } = this.state.entries
     const mistake = emailMistake(email)
     if (mistake) return this.#complain(mistake)
-    this.#change({ work: 'sendingCode', error: null, success: null })
+    this.change({ work: 'sendingCode', error: null, success: null })
     const isSent = await this.#try('Sending a code', () =>
       sendEmailCode(this.read(platformApiProvider), email, this.#closing.signal),
     )
-    this.#change({ work: null })
+    this.change({ work: null })
     if (!isSent) return undefined
-    this.#change({ success: currentAppLocalizations.value.platformCodeSent })
+    this.change({ success: currentAppLocalizations.value.platformCodeSent })
     this.#countDown()
     return 'code'
   }
@@ -121,11 +121,11 @@ export class AuthForm extends Notifier<AuthFormState> {
     const { register, entries } = this.state
     const mistake = firstMistake(entries, { code: needsCode(this.state), terms: register })
     if (mistake) return this.#complain(mistake)
-    this.#change({ work: 'submitting', error: null, success: null })
+    this.change({ work: 'submitting', error: null, success: null })
     // It stays busy then: the page leaves as it is.
     if (register && (await this.#createAccount())) return 'signedIn'
     if (!register) await this.#resetPassword()
-    this.#change({ work: null })
+    this.change({ work: null })
     return undefined
   }
 
@@ -141,12 +141,12 @@ export class AuthForm extends Notifier<AuthFormState> {
 
   async openWeb(): Promise<void> {
     const page = websitePage(this.read(platformApiProvider), this.#register ? 'register' : 'forget')
-    this.#change({ error: null })
+    this.change({ error: null })
     try {
       await this.read(deviceProvider).links.open(page)
     } catch (failure) {
       logFailure('Opening the website failed', failure)
-      this.#change({ error: currentAppLocalizations.value.platformRequestFailed })
+      this.change({ error: currentAppLocalizations.value.platformRequestFailed })
     }
   }
 
@@ -167,7 +167,7 @@ export class AuthForm extends Notifier<AuthFormState> {
     if (session !== null) await this.finish()
     if (isAsked && !this.#hasRegistered) {
       const texts = currentAppLocalizations.value
-      this.#change({ error: error(account.state, texts) ?? texts.platformRequestFailed })
+      this.change({ error: error(account.state, texts) ?? texts.platformRequestFailed })
     }
     return session !== null
   }
@@ -182,23 +182,23 @@ export class AuthForm extends Notifier<AuthFormState> {
     )
     if (!isReset) return
     this.enter({ password: '', confirmation: '', code: '' })
-    this.#change({ success: currentAppLocalizations.value.platformPasswordUpdated })
+    this.change({ success: currentAppLocalizations.value.platformPasswordUpdated })
   }
 
   async #fillLinkedInvite(): Promise<void> {
     const linkCode = await this.notifier(platformInviteStoreProvider).code()
     if (linkCode === undefined || this.state.entries.invite !== '') return
-    this.#change({ linkCode })
+    this.change({ linkCode })
     this.enter({ invite: linkCode })
   }
 
   #countDown(): void {
     // By the clock: while the person reads their mail, this page is hidden and its timers are slow.
     const end = Date.now() + 60_000
-    this.#change({ countdown: 60 })
+    this.change({ countdown: 60 })
     this.#clock = setInterval(() => {
       const countdown = Math.min(Math.round((end - Date.now()) / 1000), this.state.countdown - 1)
-      this.#change({ countdown: Math.max(countdown, 0) })
+      this.change({ countdown: Math.max(countdown, 0) })
       if (countdown <= 0) clearInterval(this.#clock)
     }, 1000)
   }
@@ -213,18 +213,14 @@ export class AuthForm extends Notifier<AuthFormState> {
       await task()
       return this.mounted
     } catch (failure) {
-      if (this.mounted) this.#change({ error: reportFailure(what, failure) })
+      if (this.mounted) this.change({ error: reportFailure(what, failure) })
       return false
     }
   }
 
   #complain({ field, text }: Mistake): AuthOutcome {
-    this.#change({ error: currentAppLocalizations.value[text] })
+    this.change({ error: currentAppLocalizations.value[text] })
     return field
-  }
-
-  #change(changes: Partial<AuthFormState>): void {
-    this.state = { ...this.state, ...changes }
   }
 }
 
