@@ -1,4 +1,5 @@
 import { platformAccountProvider, sessionProvider } from '../account/session/signed-in.ts'
+import { SharedTask } from '../common/tasks/shared-task.ts'
 import type { PlatformApi } from '../platform/api.ts'
 import { PlatformApiException } from '../platform/api-exception.ts'
 import { Notifier } from '../state/container/notifier.ts'
@@ -40,11 +41,11 @@ export interface PlatformAgentState {
  */
 export class PlatformAgent extends Notifier<PlatformAgentState> {
   #session: string | null = null
-  #load: { readonly abort: () => void; readonly done: Promise<void> } | undefined
+  readonly #load = new SharedTask<void>()
 
   protected override build(): PlatformAgentState {
     this.#session = this.watch(sessionProvider)
-    this.onDispose(() => this.#dropLoad())
+    this.onDispose(() => this.#load.drop())
     queueMicrotask(() => void this.refresh())
     return { overview: null, loading: false, error: null, withdrawal: null }
   }
@@ -52,11 +53,7 @@ export class PlatformAgent extends Notifier<PlatformAgentState> {
   /** Whoever asks meanwhile shares the answer. Never fails. */
   async refresh(): Promise<void> {
     if (this.#session === null || !this.mounted) return
-    if (!this.#load) {
-      const load = new AbortController()
-      this.#load = { abort: () => load.abort(), done: this.#ask(load.signal) }
-    }
-    await this.#load.done
+    await this.#load.run((signal) => this.#ask(signal))
   }
 
   checkSlug(slug: string, signal: AbortSignal) {
@@ -82,7 +79,7 @@ export class PlatformAgent extends Notifier<PlatformAgentState> {
       throw failure
     } finally {
       // A load that began earlier may bring the former balance.
-      this.#dropLoad()
+      this.#load.drop()
       this.change({ withdrawal })
       void this.refresh()
     }
@@ -115,20 +112,14 @@ export class PlatformAgent extends Notifier<PlatformAgentState> {
       if (!signal.aborted) this.#replace(overview)
     } catch (failure) {
       if (signal.aborted) return
-      this.#load = undefined
       this.change({ loading: false, error: reportFailure('Loading the agent overview', failure) })
     }
   }
 
   #replace(overview: PlatformAgentOverview): void {
     const withdrawal = this.state.withdrawal === 'sending' ? 'sending' : null
-    this.#dropLoad()
+    this.#load.drop()
     this.state = { overview, loading: false, error: null, withdrawal }
-  }
-
-  #dropLoad(): void {
-    this.#load?.abort()
-    this.#load = undefined
   }
 }
 

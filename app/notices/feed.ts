@@ -1,5 +1,6 @@
 import { accountEmailProvider, sessionProvider } from '../account/session/signed-in.ts'
 import { logFailure } from '../common/log/log.ts'
+import { SharedTask } from '../common/tasks/shared-task.ts'
 import type { PlatformApi } from '../platform/api.ts'
 import { platformApiProvider } from '../platform/api-provider.ts'
 import { Notifier } from '../state/container/notifier.ts'
@@ -32,17 +33,18 @@ export interface PlatformNotificationState {
 /** The notices of whoever uses the app. Each session, and the guest after it, begins with a list of their own. */
 export class PlatformNotifications extends Notifier<PlatformNotificationState> {
   #session: string | null = null
-  #fetch: Fetch | undefined
+  readonly #fetch = new SharedTask<void>()
+  /** Those made since the last fetch began, which its answer may not know. */
+  #marksMeanwhile: Mark[] = []
 
   protected override build(previous?: PlatformNotificationState): PlatformNotificationState {
     this.#session = this.watch(sessionProvider)
     this.listen(appVisibleProvider, () => void this.refresh())
     this.listen(accountEmailProvider, () => {
-      this.#fetch?.stop.abort()
-      this.#fetch = undefined
+      this.#fetch.drop()
       void this.refresh()
     })
-    this.onDispose(() => this.#fetch?.stop.abort())
+    this.onDispose(() => this.#fetch.drop())
     if (previous && this.#session === null) queueMicrotask(() => void this.refresh())
     return { items: [], unreadCount: 0, loading: false, error: null }
   }
@@ -50,13 +52,9 @@ export class PlatformNotifications extends Notifier<PlatformNotificationState> {
   /** Whoever asks meanwhile shares the answer. A hidden app asks nothing: it does when it is seen again. */
   async refresh(): Promise<void> {
     if (!this.mounted) return
-    if (!this.#fetch && this.read(appVisibleProvider)) {
-      const stop = new AbortController()
-      const marks: Mark[] = []
-      this.#fetch = { stop, marks, done: this.#ask(stop.signal, marks) }
-    }
+    if (this.read(appVisibleProvider)) void this.#fetch.run((signal) => this.#ask(signal))
     // Another one may take its place.
-    while (this.#fetch && this.mounted) await this.#fetch.done
+    while (this.#fetch.running) await this.#fetch.running
   }
 
   async markRead(id: string): Promise<void> {
@@ -94,7 +92,8 @@ export class PlatformNotifications extends Notifier<PlatformNotificationState> {
     return localNotificationService.requestPermission()
   }
 
-  async #ask(signal: AbortSignal, marksMeanwhile: readonly Mark[]): Promise<void> {
+  async #ask(signal: AbortSignal): Promise<void> {
+    this.#marksMeanwhile = []
     this.change({ loading: true, error: null })
     try {
       const local = await this.#localMarks()
@@ -112,7 +111,7 @@ export class PlatformNotifications extends Notifier<PlatformNotificationState> {
       signal.throwIfAborted()
       const unreadCount = this.#session ? feed.unreadCount : countUnread(items)
       const fetched = { items, unreadCount, loading: false, error: null }
-      this.state = marksMeanwhile.reduce(withMark, fetched)
+      this.state = this.#marksMeanwhile.reduce(withMark, fetched)
       const posts =
         this.read(appSettingProvider).showSystemNotifications && !this.read(appVisibleProvider)
       await notifyNewItems(posts ? this.state.items : [], local, feed.serverTime)
@@ -121,7 +120,6 @@ export class PlatformNotifications extends Notifier<PlatformNotificationState> {
       const error = reportFailure('Fetching the notices', failure)
       this.change({ loading: false, error })
     }
-    if (!signal.aborted) this.#fetch = undefined
   }
 
   /** Has it kept, for an account by the service, and then shows it. Gives whether it is kept. */
@@ -142,7 +140,7 @@ export class PlatformNotifications extends Notifier<PlatformNotificationState> {
       logFailure('Marking a notice failed', failure)
       return false
     }
-    this.#fetch?.marks.push(mark)
+    this.#marksMeanwhile.push(mark)
     this.state = withMark(this.state, mark)
     return true
   }
@@ -153,13 +151,6 @@ export class PlatformNotifications extends Notifier<PlatformNotificationState> {
 }
 
 export const platformNotificationsProvider = provide(PlatformNotifications)
-
-interface Fetch {
-  readonly stop: AbortController
-  /** Those made since it began, which its answer may not know. */
-  readonly marks: Mark[]
-  readonly done: Promise<void>
-}
 
 /** Says that some notices are read. */
 interface Mark {

@@ -1,5 +1,6 @@
-import { SharedTask } from '../common/tasks/shared-task.ts'
 import { accountEmailProvider, sessionProvider } from '../account/session/signed-in.ts'
+import { logFailure } from '../common/log/log.ts'
+import { SharedTask } from '../common/tasks/shared-task.ts'
 import { platformApiProvider } from '../platform/api-provider.ts'
 import { AsyncNotifier } from '../state/container/async-notifier.ts'
 import { provide } from '../state/container/provide.ts'
@@ -16,6 +17,7 @@ export class PlatformPlans extends AsyncNotifier<readonly PlatformPlan[]> {
 
   /** Joins whatever is being loaded. Never fails, and a failure takes no list away. */
   async reload(): Promise<void> {
+    // The state tells the failure of that load.
     if (this.state.status === 'loading') await this.ready(platformPlansProvider).catch(() => {})
     else await this.#reloading.run(() => this.#loadAgain())
   }
@@ -24,6 +26,7 @@ export class PlatformPlans extends AsyncNotifier<readonly PlatformPlan[]> {
     try {
       this.value = await this.#ask()
     } catch (error) {
+      logFailure('Reloading the plans failed', error)
       if (!this.value) this.state = { status: 'failed', error }
     }
   }

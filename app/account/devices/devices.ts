@@ -1,5 +1,5 @@
-import { endedSession, PlatformApiException } from '../../platform/api-exception.ts'
-import { platformApiProvider } from '../../platform/api-provider.ts'
+import { SharedTask } from '../../common/tasks/shared-task.ts'
+import { PlatformApiException } from '../../platform/api-exception.ts'
 import {
   devices,
   PlatformDeviceSummary,
@@ -29,29 +29,25 @@ export type PlatformDeviceRemoval = 'removed' | 'gone' | 'failed'
 /** The devices on which the account is signed in. Each session begins with a list of its own. */
 export class PlatformDevices extends Notifier<PlatformDevicesState> {
   #session: string | null = null
-  #load: { readonly abort: () => void; readonly done: Promise<void> } | undefined
+  readonly #load = new SharedTask<void>()
 
   protected override build(): PlatformDevicesState {
     this.#session = this.watch(sessionProvider)
-    this.onDispose(() => this.#load?.abort())
+    this.onDispose(() => this.#load.drop())
     queueMicrotask(() => void this.refresh())
     return { summary: null, loading: false, error: null, removingId: null, removalError: null }
   }
 
   /** Whoever asks meanwhile shares the answer. */
   async refresh(): Promise<void> {
-    if (this.#session === null || !this.mounted) return
-    if (!this.#load) {
-      const load = new AbortController()
-      this.#load = { abort: () => load.abort(), done: this.#ask(this.#session, load.signal) }
-    }
-    await this.#load.done
+    const session = this.#session
+    if (session !== null && this.mounted)
+      await this.#load.run((signal) => this.#ask(session, signal))
   }
 
   /** After a change: a load that began before it would bring back what is past. */
   reload(): Promise<void> {
-    this.#load?.abort()
-    this.#load = undefined
+    this.#load.drop()
     return this.refresh()
   }
 
@@ -62,12 +58,13 @@ export class PlatformDevices extends Notifier<PlatformDevicesState> {
     this.change({ removingId: id, removalError: null })
     let removal: PlatformDeviceRemoval = 'removed'
     try {
-      await revokeDevice(this.read(platformApiProvider), session, id)
+      await this.notifier(platformAccountProvider).ask(session, (api) =>
+        revokeDevice(api, session, id),
+      )
     } catch (failure) {
       const isGone = failure instanceof PlatformApiException && failure.code === 'DEVICE_NOT_FOUND'
       if (!isGone) {
-        const removalError = await this.#explain('Removing a device', failure, session)
-        this.change({ removingId: null, removalError })
+        this.change({ removingId: null, removalError: reportFailure('Removing a device', failure) })
         return 'failed'
       }
       removal = 'gone'
@@ -81,25 +78,15 @@ export class PlatformDevices extends Notifier<PlatformDevicesState> {
 
   async #ask(session: string, signal: AbortSignal): Promise<void> {
     this.change({ loading: true, removalError: null })
-    let outcome: Partial<PlatformDevicesState>
     try {
-      outcome = {
-        summary: await devices(this.read(platformApiProvider), session, signal),
-        error: null,
-      }
+      const summary = await this.notifier(platformAccountProvider).ask(session, (api) =>
+        devices(api, session, signal),
+      )
+      if (!signal.aborted) this.change({ summary, error: null, loading: false })
     } catch (failure) {
       if (signal.aborted) return
-      outcome = { error: await this.#explain('Loading the devices', failure, session) }
+      this.change({ error: reportFailure('Loading the devices', failure), loading: false })
     }
-    if (signal.aborted) return
-    this.#load = undefined
-    this.change({ ...outcome, loading: false })
-  }
-
-  async #explain(what: string, failure: unknown, session: string): Promise<string | null> {
-    if (!endedSession(failure)) return reportFailure(what, failure)
-    if (this.mounted) await this.notifier(platformAccountProvider).sessionEnded(session, failure)
-    return null
   }
 }
 

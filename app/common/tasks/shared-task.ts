@@ -1,11 +1,24 @@
 /** Runs one task at a time: whoever asks while it is under way shares its outcome. */
 export class SharedTask<T> {
-  #running: Promise<T> | undefined
+  #run: { readonly stop: AbortController; readonly outcome: Promise<T> } | undefined
 
-  run(task: () => Promise<T>): Promise<T> {
-    this.#running ??= task().finally(() => {
-      this.#running = undefined
+  get running(): Promise<T> | undefined {
+    return this.#run?.outcome
+  }
+
+  run(task: (signal: AbortSignal) => Promise<T>): Promise<T> {
+    if (this.#run) return this.#run.outcome
+    const stop = new AbortController()
+    const outcome = task(stop.signal).finally(() => {
+      if (this.#run?.stop === stop) this.#run = undefined
     })
-    return this.#running
+    this.#run = { stop, outcome }
+    return outcome
+  }
+
+  /** Aborts the signal of the one that is under way. Whoever asks next begins anew. */
+  drop(): void {
+    this.#run?.stop.abort()
+    this.#run = undefined
   }
 }

@@ -101,3 +101,12 @@ test('whoever asks while a task runs shares its outcome, and the next one begins
   await expect(failing).rejects.toThrow('first')
   expect(await shared.run(async () => 'third')).toBe('third')
 })
+
+test('a task that was dropped is told so, and its end leaves the next one running', async () => {
+  const shared = new SharedTask<unknown>()
+  const dropped = shared.run((signal) => Promise.resolve().then(() => signal.aborted))
+  shared.drop()
+  const next = shared.run(() => new Promise(() => {}))
+  expect(await dropped).toBe(true)
+  expect(shared.running).toBe(next)
+})
