@@ -29,8 +29,23 @@ const runAtOnce: Plugin = {
     ),
 }
 
+/** Pages are fetched when the app is idle. With this hint Chromium compiles them then, and not at the first press. */
+const compileAhead: Plugin = {
+  name: 'compile-ahead',
+  generateBundle: {
+    order: 'post',
+    handler(_, files) {
+      for (const file of Object.values(files)) {
+        if (file.type !== 'chunk' || file.isEntry || groups.some(({ name }) => name === file.name))
+          continue
+        file.code = `//# allFunctionsCalledOnLoad\n${file.code}`
+      }
+    },
+  },
+}
+
 export default defineConfig({
-  plugins: [react(), runAtOnce],
+  plugins: [react(), runAtOnce, compileAhead],
   build: {
     target: 'es2024',
     // The first that know light-dark(): its replacement for older ones does not see the scheme of our themes.

@@ -25,7 +25,12 @@ export function LineDelay({ line, testUrl, compact = false }: LineDelayProps) {
     return delay < 1 ? delayFailureText(delay, texts) : `${delay} ms`
   }
   return (
-    <span className="line-delay" data-compact={compact} data-quality={qualityOf(delay)}>
+    <span
+      className="line-delay"
+      data-compact={compact}
+      data-testing={isTesting}
+      data-quality={qualityOf(delay)}
+    >
       {!compact && texts.delay} {value()}
     </span>
   )
