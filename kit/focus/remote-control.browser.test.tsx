@@ -85,6 +85,19 @@ test('what lies between two controls is scrolled, not skipped', async () => {
   expect(focused()).toBe('Home')
 })
 
+test('presses that outrun the scrolling all count, and a banner hides no way', async () => {
+  const banner = document.body.appendChild(document.createElement('p'))
+  onTestFinished(() => banner.remove())
+  Object.assign(banner.style, { position: 'fixed', inset: '0', margin: '0' })
+  const pressAtOnce = (key: string, times: number) => {
+    for (let time = 0; time < times; time++) dispatchEvent(new KeyboardEvent('keydown', { key }))
+  }
+  pressAtOnce('ArrowDown', 20)
+  expect(focused()).toBe('Home')
+  pressAtOnce('ArrowUp', 20)
+  expect(focused()).toBe('Back')
+})
+
 test('a control that goes leaves the focus to another', async () => {
   await press('ArrowDown')
   document.activeElement!.parentElement!.inert = true

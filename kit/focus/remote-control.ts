@@ -1,5 +1,6 @@
 import { scrollerAround } from '../gestures/scroller-around.ts'
 import { prefersReducedMotion } from '../motion/reduced-motion.ts'
+import { measureAtRest } from '../routes/measure-at-rest.ts'
 import { isSelectKey } from './focus-moved-by-key.ts'
 import { isTextField } from './is-text-field.ts'
 import { type Direction, nearestInDirection } from './nearest-in-direction.ts'
@@ -56,7 +57,10 @@ function takeKey(event: KeyboardEvent): void {
   }
   if (!direction || usesArrow(focused, direction)) return
   event.preventDefault()
-  if (!landOnControl()) move(focused, direction)
+  if (landOnControl()) return
+  // Quick presses lead where slow ones do: each finds everything where it is going to rest.
+  finishScrolling?.()
+  measureAtRest(() => move(focused, direction))
 }
 
 /** A text field lets go of the focus only at the end of its text. */
@@ -129,10 +133,14 @@ function isNear(control: Element): boolean {
   return bottom > -innerHeight / 2 && top < innerHeight * 1.5
 }
 
+/** Not scrolled away. What lies over it for a moment, such as a banner, bars no way. */
 function isOnScreen(control: Element): boolean {
   const { left, top, width, height } = shapeOf(control).getBoundingClientRect()
-  const shown = document.elementFromPoint(left + width / 2, top + height / 2)
-  return shown !== null && (shapeOf(control).contains(shown) || shown.contains(control))
+  const [x, y] = [left + width / 2, top + height / 2]
+  return (['x', 'y'] as const).every((axis) => {
+    const view = scrollerAround(control, axis, document.body)?.getBoundingClientRect()
+    return !view || (x >= view.left && x <= view.right && y >= view.top && y <= view.bottom)
+  })
 }
 
 function scrollerToward(focused: Element, direction: Direction): Element | undefined {
@@ -155,11 +163,19 @@ function canScroll(element: Element, direction: Direction): boolean {
   return isPage || /auto|scroll/.test(getComputedStyle(element).overflowY)
 }
 
+/** Brings what the last arrow has scrolled to its end, if it is still on its way. */
+let finishScrolling: (() => void) | undefined
+
 function scroll(scroller: Element | undefined, direction: Direction): void {
   if (!scroller) return
-  const half = scroller.clientHeight / 2
-  const behavior = prefersReducedMotion() ? 'instant' : 'smooth'
-  scroller.scrollBy({ top: direction === 'down' ? half : -half, behavior })
+  const { scrollTop: start, clientHeight } = scroller
+  const top = start + (direction === 'down' ? clientHeight : -clientHeight) / 2
+  scroller.scrollTo({ top, behavior: prefersReducedMotion() ? 'instant' : 'smooth' })
+  finishScrolling = () => {
+    finishScrolling = undefined
+    const progress = (scroller.scrollTop - start) / (top - start)
+    if (progress >= 0 && progress < 1) scroller.scrollTo({ top, behavior: 'instant' })
+  }
 }
 
 /** A new page, and one whose control is gone, offer their first one. One that was only disabled keeps the focus. */
