@@ -24,7 +24,9 @@ export function Disconnected({ why }: { why: Absence }) {
     case 'open elsewhere':
       return (
         <PageNotice title={texts.appOpenElsewhere}>
-          <FilledButton onClick={takeOver}>{texts.appUseHere}</FilledButton>
+          <FilledButton autoFocus onClick={takeOver}>
+            {texts.appUseHere}
+          </FilledButton>
         </PageNotice>
       )
   }

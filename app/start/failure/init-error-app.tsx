@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react'
 import { DeviceError } from '../../../device/device-error.ts'
+import type { DeviceFacts } from '../../../device/system.ts'
 import { BannerQueue } from '../../../kit/banners/banner-queue.ts'
 import { FilledButton, OutlinedButton, TextButton } from '../../../kit/controls/button.tsx'
 import { ButtonRef, elasticPress } from '../../../kit/controls/press/elastic-press.ts'
@@ -27,12 +28,27 @@ interface InitErrorProps {
   exit: () => Promise<void>
 }
 
+interface InitErrorAppProps extends InitErrorProps {
+  /** Tells whether the person has only a remote control, if the machine still answers. */
+  askFacts?: () => Promise<Pick<DeviceFacts, 'isTelevision'>>
+}
+
 /** What a person sees in place of the app when its start has failed. It needs nothing that the start would have made. */
-export function InitErrorApp(props: InitErrorProps) {
+export function InitErrorApp({ askFacts, ...props }: InitErrorAppProps) {
   const [navigator] = useState(() => new BaseNavigator())
   const [banners] = useState(() => new BannerQueue())
+  const [isTelevision, setIsTelevision] = useState(false)
+  useEffect(() => {
+    askFacts?.().then((facts) => setIsTelevision(facts.isTelevision), reportError)
+  }, [askFacts])
   return (
-    <LumiraApp theme={useStartTheme()} texts={useAppLocalizations()} banners={banners} isMobile>
+    <LumiraApp
+      theme={useStartTheme()}
+      texts={useAppLocalizations()}
+      banners={banners}
+      remoteFocus={isTelevision}
+      isMobile
+    >
       <Navigator navigator={navigator}>
         <InitErrorScreen {...props} />
       </Navigator>

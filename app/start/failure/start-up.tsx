@@ -25,6 +25,7 @@ export class StartUp extends Component<StartUpProps> {
         <InitErrorApp
           error={failure.error}
           clearData={() => clearAppData(device)}
+          askFacts={() => device.system.deviceFacts()}
           exit={() => device.system.exit()}
         />
       )

@@ -4,6 +4,8 @@ import { Card } from '../../../../kit/controls/card.tsx'
 import { GlyphIcon } from '../../../../kit/glyphs/glyph-icon.tsx'
 import { Glyphs } from '../../../../kit/glyphs/glyphs.ts'
 import { AppGlyphs } from '../../../elements/app-glyphs.ts'
+import { useProvider } from '../../../state/container/use-provider.ts'
+import { isTelevisionProvider } from '../../../state/machine/facts.ts'
 import { useAppLocalizations } from '../../../texts/use-app-localizations.ts'
 import { type PlatformEmailSuggestion, platformEmailSuggestions } from './email-suggestions.ts'
 import { PlatformAuthField } from './field.tsx'
@@ -23,6 +25,7 @@ interface PlatformEmailFieldProps {
 export function PlatformEmailField(props: PlatformEmailFieldProps) {
   const { value, onChange, remembered = [], onSelected = onChange, readOnly } = props
   const texts = useAppLocalizations()
+  const isTelevision = useProvider(isTelevisionProvider)
   const id = useId()
   /** Null while nothing is suggested. */
   const [highlighted, setHighlighted] = useState<number | null>(null)
@@ -38,6 +41,8 @@ export function PlatformEmailField(props: PlatformEmailFieldProps) {
     if (isOpen && event.key === 'Enter') return choose(suggestions[highlighted]!)
     if (!isOpen && step) return setHighlighted(0)
     if (!isOpen || (!step && event.key !== 'Escape')) return
+    // A remote control has no Tab: its arrows lead on from the ends of the list.
+    if (isTelevision && step && !suggestions[highlighted + step]) return
     event.preventDefault()
     const next = step && (highlighted + step + suggestions.length) % suggestions.length
     setHighlighted(next ?? null)

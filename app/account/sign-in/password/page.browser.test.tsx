@@ -1,12 +1,14 @@
-import { expect, test } from 'vitest'
+import { expect, onTestFinished, test } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import type { Device } from '../../../../device/device.ts'
+import { followRemoteControl } from '../../../../kit/focus/remote-control.ts'
 import { showScreen } from '../../../elements/testing/show-screen.tsx'
 import { decodePlatformConfig } from '../../../platform/config/config.ts'
 import { platformConfigProvider } from '../../../platform/config/load.ts'
 import { profilesProvider } from '../../../profiles/profiles.ts'
 import { override, StateContainer } from '../../../state/container/container.ts'
 import { deviceProvider } from '../../../state/machine/device.ts'
+import { isTelevisionProvider } from '../../../state/machine/facts.ts'
 import { platformLoginStoreProvider } from './login-store.ts'
 import { PlatformLoginPage } from './page.tsx'
 
@@ -23,7 +25,7 @@ const email = page.getByRole('combobox', { name: 'Email' })
 const password = page.getByLabelText('Password', { exact: true })
 
 /** The page, for Ann, who was signed in here before, and whom the service refuses like this. */
-async function show(refusal: object) {
+async function show(refusal: object, isTelevision = false) {
   const kept = new Map<string, string>()
   const body = new TextEncoder().encode(JSON.stringify(refusal))
   const device = {
@@ -39,6 +41,7 @@ async function show(refusal: object) {
     override(deviceProvider, device as unknown as Device),
     override(platformConfigProvider, config),
     override(profilesProvider, []),
+    override(isTelevisionProvider, isTelevision),
   ])
   const login = { email: 'ann@home.test', password: 'old' }
   await state.notifier(platformLoginStoreProvider).record(login)
@@ -89,4 +92,14 @@ test('an address is completed by keyboard, and a remembered one brings its passw
   await email.fill('an')
   await page.getByRole('option', { name: 'ann@home.test' }).click()
   await expect.element(password).toHaveValue('old')
+})
+
+test('the suggestions do not hold on to the arrows of a remote control', async () => {
+  await show({}, true)
+  onTestFinished(followRemoteControl())
+  await email.fill('ann@ya')
+  await userEvent.keyboard('{ArrowDown}')
+  await expect.element(page.getByRole('option', { selected: true })).toHaveTextContent('@yandex.ru')
+  await userEvent.keyboard('{ArrowDown}')
+  await expect.element(password).toHaveFocus()
 })
