@@ -1,4 +1,5 @@
 import type { ReactNode, RefCallback } from 'react'
+import { followSizes } from '../common/follow-sizes.ts'
 import { makeElastic } from '../controls/press/elastic-press.ts'
 import { useRoute } from '../routes/route-context.ts'
 import { AlertActions } from './alert-actions.tsx'
@@ -21,7 +22,9 @@ export function AlertDialog({ title, actions, destructive, children }: AlertDial
     <div ref={giveWay} className="surface alert-dialog">
       <AlertGlass />
       <h2 id={titleId}>{title}</h2>
-      <div id={textId}>{children}</div>
+      <div ref={letKeysScroll} id={textId}>
+        {children}
+      </div>
       {actions && <AlertActions destructive={destructive}>{actions}</AlertActions>}
     </div>
   )
@@ -29,3 +32,9 @@ export function AlertDialog({ title, actions, destructive, children }: AlertDial
 
 const giveWay: RefCallback<HTMLElement> = (card) =>
   makeElastic(card!, { hovers: false, swell: 4, mostPull: 3, pullBeyondBounds: true })
+
+/** Keys scroll only what has the focus, and a text that fits needs none. */
+const letKeysScroll: RefCallback<HTMLElement> = (text) =>
+  followSizes([text!], () => {
+    if (text!.scrollHeight > text!.clientHeight) text!.tabIndex = 0
+  })

@@ -39,7 +39,7 @@ export function DeviceChoices({
               {device.current && <small data-accent>{texts.platformDeviceCurrent}</small>}
             </span>
           }
-          subtitle={<span className="device-line">{joinDetails(detailsOf(device))}</span>}
+          subtitle={joinDetails(detailsOf(device))}
           value={selected.includes(device.id)}
           onChanged={onChange && (() => onChange(toggled(device.id)))}
         />
