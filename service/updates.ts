@@ -1,6 +1,31 @@
 import { programme } from './programme.ts'
 
-/** The app's own releases: there is no newer one. */
-export const updatesProgramme = programme(() => ({
-  operations: { 'GET client/app/checkUpdate': () => ({ release: null, force_update: false }) },
-}))
+interface Release {
+  readonly version: string
+  readonly notes: string
+  /** Whether the app can't be used without it. */
+  readonly isRequired: boolean
+}
+
+/** The app's own releases. There is no newer one until a test publishes one, which can't be downloaded. */
+export const updatesProgramme = programme(({ origins }) => {
+  let latest: Release | undefined
+  const describe = ({ version, notes }: Release, asked: URLSearchParams) => ({
+    ...Object.fromEntries(asked),
+    version,
+    build_number: 1,
+    release_notes: notes,
+    filename: `torvane-${version}`,
+    sha256: '0'.repeat(64),
+    download_url: `${origins.website}/releases/${version}`,
+  })
+  return {
+    publish: (release: Release) => void (latest = release),
+    operations: {
+      'GET client/app/checkUpdate': ({ query }) => ({
+        release: latest ? describe(latest, query) : null,
+        force_update: latest?.isRequired ?? false,
+      }),
+    },
+  }
+})

@@ -1,11 +1,13 @@
+import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { echoPage, fetchThrough } from '../host/core/testing/test-core.ts'
 import { temporaryFolder } from '../host/testing/test-device.ts'
+import { mailProgramme } from '../service/sign-in/mail.ts'
 import { App } from './testing/app.ts'
 import { openBrowser } from './testing/browser.ts'
-import { keyboard } from './testing/hands.ts'
+import { keyboard, remoteControl } from './testing/hands.ts'
 import { isNotCutOff, start } from './testing/start-command.ts'
-import { giveFreePort } from './testing/walk.ts'
+import { giveFreePort, walk } from './testing/walk.ts'
 
 const email = 'ann@home.test'
 const password = 'a long secret'
@@ -13,20 +15,57 @@ const password = 'a long secret'
 test('a person goes the whole way, by keyboard alone', async () => {
   const dataFolder = temporaryFolder()
   const port = await giveFreePort(dataFolder)
-  const somePage = `http://127.0.0.1:${await echoPage()}/`
-  const fetchPage = () => fetchThrough({ way: 'http', port }, somePage)
   const { context, errors } = await openBrowser({ viewport: { width: 420, height: 860 } })
   const page = await context.newPage()
-  const app = new App(page, keyboard)
   const today = await start(dataFolder)
   await page.goto(today.address)
+  await goTheWholeWay({
+    page,
+    app: new App(page, keyboard),
+    port,
+    mailedCode: () => today.printed(/^Mail to ann@.*?(\d{6})/m),
+    async followLink() {
+      const tab = await context.newPage()
+      await tab.goto(await today.printed(/^Open in a browser: (\S+)\n/m))
+      return tab
+    },
+    async restart() {
+      today.program.kill('SIGINT')
+      await today.ended
+      await page.goto((await start(dataFolder)).address)
+    },
+  })
+  expect(errors.filter(isNotCutOff)).toEqual([])
+})
+
+// No command makes a television of the machine.
+test('a person goes the whole way by remote control, and waits for nothing that moves', async () => {
+  const walked = await walk({ hands: remoteControl, reducedMotion: 'no-preference' })
+  const mailedCode = async () => walked.service.use(mailProgramme).codeFor(email)
+  await goTheWholeWay({ ...walked, mailedCode })
+})
+
+interface Surroundings {
+  page: Page
+  app: App
+  /** Of the core. */
+  port: number
+  mailedCode: () => Promise<string>
+  followLink: () => Promise<Page>
+  restart: () => Promise<void>
+}
+
+async function goTheWholeWay({ page, app, port, mailedCode, followLink, restart }: Surroundings) {
+  const somePage = `http://127.0.0.1:${await echoPage()}/`
+  const fetchPage = () => fetchThrough({ way: 'http', port }, somePage)
 
   // Registers.
   await app.press('Sign in')
   await app.press('Create account')
   await app.fill('Email', email)
   await app.press('Send code')
-  await app.fill('Email code', await today.printed(/^Mail to ann@.*?(\d{6})/m))
+  await app.sees('Verification code sent.')
+  await app.fill('Email code', await mailedCode())
   await app.fill('Password', password)
   await app.fill('Confirm password', password)
   await app.tick(/^I have read and agree/)
@@ -37,9 +76,7 @@ test('a person goes the whole way, by keyboard alone', async () => {
   await app.press('Store')
   await app.press('Buy now')
   await app.press('Confirm purchase')
-  const cashier = await context.newPage()
-  await cashier.goto(await today.printed(/^Open in a browser: (\S+)\n/m))
-  await new App(cashier).press('Pay')
+  await new App(await followLink()).press('Pay')
   await page.bringToFront()
   await app.sees('Payment completed.')
   await app.press('Done')
@@ -70,9 +107,7 @@ test('a person goes the whole way, by keyboard alone', async () => {
   await app.sees('Zurich and Dubai have opened.')
 
   // Starts anew, and finds everything as it was.
-  today.program.kill('SIGINT')
-  await today.ended
-  await page.goto((await start(dataFolder)).address)
+  await restart()
   await app.sees('Plan active')
   await app.button(/^Current line: Osaka/).waitFor()
   await app.connect()
@@ -85,5 +120,4 @@ test('a person goes the whole way, by keyboard alone', async () => {
   await app.goTo('Connect')
   await app.sees('Signed out')
   await expect.poll(() => fetchPage().catch(() => 'refused')).toBe('refused')
-  expect(errors.filter(isNotCutOff)).toEqual([])
-})
+}

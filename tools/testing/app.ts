@@ -16,7 +16,7 @@ export class App {
     await this.#page.getByRole('navigation').waitFor()
   }
 
-  async goTo(tab: 'Connect' | 'Store' | 'Me'): Promise<void> {
+  async goTo(tab: string): Promise<void> {
     await this.#hands.press(this.tab(tab))
   }
 

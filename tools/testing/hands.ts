@@ -82,6 +82,8 @@ function whereIsFocus(control: Element): string | null {
   const focused = document.activeElement!
   if (focused === control) return null
   const { x, y } = focused.getBoundingClientRect()
+  // The button of a row has no text of its own.
+  const name = focused.ariaLabel ?? (focused.textContent || focused.parentElement!.textContent)
   const caret = (focused as HTMLInputElement).selectionStart ?? ''
-  return `${focused.ariaLabel ?? focused.textContent.slice(0, 40)} ${x},${y} ${caret}`
+  return `${name.slice(0, 40)} ${x},${y} ${caret}`
 }

@@ -1,6 +1,6 @@
 import { BaseSequencer, type TestSpecification } from 'vitest/node'
 
-const longest = ['/tour.walk.', '.walk.test.']
+const longest = ['/tools/tour/', '.walk.test.']
 
 /** What takes minutes begins first and the quick files fill the gaps, so that all workers end at about the same time. */
 export class LongestFirst extends BaseSequencer {

@@ -157,4 +157,4 @@ function at(by: Place['by'], shows: Place['shows'], ...within: Place[]): Place {
 
 const tab = (place: Place): Place => ({ ...place, kind: 'tab' })
 const step = (place: Place): Place => ({ ...place, kind: 'step' })
-const begins = (text: string) => new RegExp(`^${text}`)
+export const begins = (text: string) => new RegExp(`^${text}`)

@@ -14,7 +14,7 @@ import { App } from './app.ts'
 import { type BrowserOptions, openBrowser } from './browser.ts'
 import { type Hands, remoteControl } from './hands.ts'
 
-interface WalkOptions extends BrowserOptions {
+export interface WalkOptions extends BrowserOptions {
   /** The account that is signed in already, such as "demo"; a guest without it. */
   readonly as?: string
   /** Sets the service up before anybody is signed in and the app opens. */
@@ -62,6 +62,14 @@ export async function walk({ as, prepare, settings, hands, ...browserOptions }: 
   const page = await visit(host.pageAddress())
   const app = new App(page, hands)
   await app.started()
+  /** Ends Torvane and starts it again. The service goes on meanwhile. */
+  const reopen = async (meanwhile?: () => void): Promise<void> => {
+    await page.goto('about:blank')
+    await host.close()
+    meanwhile?.()
+    host = await start()
+    await page.goto(host.pageAddress())
+  }
 
   return {
     page,
@@ -84,15 +92,9 @@ export async function walk({ as, prepare, settings, hands, ...browserOptions }: 
       expect(new URL(address).hostname, 'No test leaves this machine').toBe('127.0.0.1')
       return await visit(address)
     },
-    /** Ends Torvane and starts it again. The service goes on meanwhile. */
-    restart: async (meanwhile?: () => void): Promise<void> => {
-      await page.goto('about:blank')
-      await host.close()
-      meanwhile?.()
-      host = await start()
-      await page.goto(host.pageAddress())
-      await app.started()
-    },
+    reopen,
+    /** The same, for a start that succeeds. */
+    restart: (meanwhile?: () => void) => reopen(meanwhile).then(() => app.started()),
   }
 }
 

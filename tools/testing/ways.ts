@@ -1,0 +1,70 @@
+import type { Page } from 'playwright-core'
+import { expect } from 'vitest'
+import { currentAppLocalizations, loadAppLocalizations } from '../../app/texts/app-localizations.ts'
+import { barriersOf } from './accessibility.ts'
+import { keyboard, remoteControl } from './hands.ts'
+import { overflowOf } from './overflow.ts'
+import { type WalkOptions, walk } from './walk.ts'
+
+/** How people use the app. Each brings together what is hardest, so that two are enough. */
+export const ways = [
+  {
+    name: 'by keyboard, at 320 px, with the longest words in the largest text',
+    hands: keyboard,
+    viewport: { width: 320, height: 640 },
+    locale: 'ru',
+    scale: 1.4,
+    colorScheme: 'light',
+  },
+  {
+    name: 'by remote control, on a wide screen, in the dark',
+    hands: remoteControl,
+    viewport: { width: 1280, height: 720 },
+    locale: 'en',
+    scale: 1,
+    colorScheme: 'dark',
+  },
+] as const
+
+export type Way = (typeof ways)[number]
+
+/** A walk in one of the ways, with the texts of its language. */
+export async function walkIn(way: Way, options: Pick<WalkOptions, 'as' | 'prepare'> = {}) {
+  const { hands, viewport, locale, scale, colorScheme } = way
+  const settings = { themeProps: { textScale: { enable: true, scale } } }
+  const walked = await walk({ ...options, settings, hands, viewport, locale, colorScheme })
+  const { page } = walked
+  await loadAppLocalizations(locale)
+  return {
+    ...walked,
+    texts: currentAppLocalizations.value,
+    isWide: viewport.width > 600,
+    /** Waits for a text on top, and then looks for cut words, barriers and a lost focus. */
+    inspect: async (shows: string | RegExp, { needsFocus = true } = {}): Promise<void> => {
+      const onTop = page.locator(':not([inert], [inert] *)')
+      await page.getByText(shows).and(onTop).filter({ visible: true }).first().waitFor()
+      await rest(page)
+      // A page may wait beside the window until it has something to show.
+      await expect.poll(() => overflowOf(page), { message: `Room at ${shows}` }).toEqual([])
+      expect.soft(await barriersOf(page), `Barriers at ${shows}`).toEqual([])
+      if (needsFocus) expect.soft(await hasFocus(page), `Focus at ${shows}`).toBe(true)
+    },
+  }
+}
+
+const hasFocus = (page: Page) =>
+  page.evaluate(() => !document.activeElement!.matches('body, [inert], [inert] *'))
+
+/** Waits until nothing is loading or on its way. */
+export async function rest(page: Page): Promise<void> {
+  await page.waitForFunction(
+    () =>
+      !document.querySelector('[aria-busy=true]:not([inert] *), .route[inert]:last-child') &&
+      document
+        .getAnimations()
+        .every(
+          (each) =>
+            each.playState !== 'running' || each.effect?.getTiming().iterations === Infinity,
+        ),
+  )
+}
