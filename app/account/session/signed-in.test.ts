@@ -13,7 +13,7 @@ import { normalProfile } from '../../profiles/profile.ts'
 import { profilesProvider } from '../../profiles/profiles.ts'
 import { isStartProvider } from '../../state/connection.ts'
 import { currentAppLocalizations } from '../../texts/app-localizations.ts'
-import { platformLinesProvider } from '../plan/lines.ts'
+import { platformLineKeysProvider, platformLinesProvider } from '../plan/lines.ts'
 import { platformLoginStoreProvider } from '../sign-in/password/login-store.ts'
 import { openMachine, password, register } from '../testing/open-app.ts'
 import { error, signedOut } from './state.ts'
@@ -187,6 +187,18 @@ test('a line that got another name is still the one that the person chose', asyn
   await account.refresh()
   const selected = () => state.read(currentProfileProvider)?.selectedMap.get('Lines')
   await vi.waitFor(() => expect(selected()).toBe('Lion City'), patience)
+})
+
+test('a damaged note of one chosen line costs no other', async () => {
+  const { service, open } = await openMachine()
+  register(service, ann)
+  const first = await open()
+  await first.account.login(ann, password)
+  const id = first.state.read(currentProfileProvider)?.id as bigint
+  const notes = `{"1": 5, "${id}": {"Other": 5, "Lines": "singapore-1"}}`
+  await first.device.keys.write(accountKeys('torvane-production').lineKeys, notes)
+  const { state } = await open()
+  expect(state.notifier(platformLineKeysProvider).lineName(id, 'Lines')).toBe('Singapore 1')
 })
 
 test('neither a clock that is set back nor a damaged note keeps a person from their lines', async () => {

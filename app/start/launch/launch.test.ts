@@ -1,6 +1,7 @@
 import { existsSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { appChannel } from '../../../device/channels.ts'
 import type { Device } from '../../../device/device.ts'
 import { temporaryFolder, testDevice } from '../../../host/testing/test-device.ts'
 import { patience } from '../../../tools/testing/patience.ts'
@@ -75,6 +76,20 @@ test('runs its steps once', async () => {
   expect(loggedSteps().slice(-4)).toEqual(['core', 'account', 'setup', 'lineTest'])
   await launch.attach()
   expect(startCore).toHaveBeenCalledTimes(2)
+})
+
+test('a phone is given the shortcuts for under its icon, and a desktop is not', async () => {
+  const device = testDevice()
+  const call = vi.spyOn(device.channels, 'call')
+  const offered = () => call.mock.calls.filter(([, method]) => method === 'initShortcuts')
+  await (await start(device)).launch.attach()
+  expect(offered()).toEqual([])
+
+  const facts = { ...(await device.system.deviceFacts()), sdkLevel: 34 }
+  vi.spyOn(device.system, 'deviceFacts').mockResolvedValue(facts)
+  await (await start(device)).launch.attach()
+  const labels = { start: 'Start', stop: 'Stop', toggle: 'Toggle' }
+  expect(offered()).toEqual([[appChannel, 'initShortcuts', labels]])
 })
 
 test('waits three seconds for the lines, and no longer', async () => {
