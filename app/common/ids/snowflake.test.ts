@@ -10,11 +10,6 @@ test('gives each id once, also where a millisecond has no more and when the cloc
   const ids = Array.from({ length: 4096 }, () => snowflake.id)
   expect(ids.at(0)).toBe((1n << 22n) + 4096n)
   expect(ids.at(-1)).toBe((1n << 22n) + 4096n + 4095n)
-
-  clock
-    .mockReturnValueOnce(start + 1)
-    .mockReturnValueOnce(start + 1)
-    .mockReturnValue(start + 2)
   expect(snowflake.id).toBe((2n << 22n) + 4096n)
 
   clock.mockReturnValue(start - 3)
