@@ -27,6 +27,9 @@ export type RestoreStrategy = ValueOf<typeof RestoreStrategy>
 export const EditorFontSize = oneOf(['standard', 'large', 'extraLarge'])
 export type EditorFontSize = ValueOf<typeof EditorFontSize>
 
+/** In pixels. */
+export const fontSize: Record<EditorFontSize, number> = { standard: 16, large: 18, extraLarge: 20 }
+
 const widgets: readonly DashboardWidget[] = [
   'currentOutbound',
   'networkSpeed',

@@ -18,6 +18,18 @@ export const DashboardWidget = oneOf([
 ])
 export type DashboardWidget = ValueOf<typeof DashboardWidget>
 
+export type SupportPlatform = 'Windows' | 'MacOS' | 'Linux' | 'Android' | 'IOS'
+
+/** What the app is to its settings and to the service, on whichever machine it runs. */
+export const currentPlatform: SupportPlatform = 'Android'
+
+/** Where a card is offered. */
+export function platforms(widget: DashboardWidget): readonly SupportPlatform[] {
+  if (widget === 'vpnButton') return ['Android']
+  const desktops = ['Windows', 'MacOS', 'Linux'] as const
+  return widget === 'networkTakeover' ? desktops : [...desktops, 'Android', 'IOS']
+}
+
 export const platformDefaultDashboardWidgets: readonly DashboardWidget[] = [
   'currentOutbound',
   'networkSpeed',

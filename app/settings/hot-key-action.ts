@@ -20,6 +20,16 @@ export type HotAction = ValueOf<typeof HotAction>
 export const KeyboardModifier = oneOf(['alt', 'capsLock', 'control', 'fn', 'meta', 'shift'])
 export type KeyboardModifier = ValueOf<typeof KeyboardModifier>
 
+/** The keys that count as each, by the `code` of their events. */
+export const physicalKeys: Record<KeyboardModifier, readonly string[]> = {
+  alt: ['AltLeft', 'AltRight'],
+  capsLock: ['CapsLock'],
+  control: ['ControlLeft', 'ControlRight'],
+  fn: ['Fn'],
+  meta: ['MetaLeft', 'MetaRight'],
+  shift: ['ShiftLeft', 'ShiftRight'],
+}
+
 export const HotKeyAction = record({
   action: HotAction,
   /** A USB HID usage code: the page in the upper 16 bits, the key in the lower ones. */

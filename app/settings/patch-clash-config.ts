@@ -25,6 +25,9 @@ export type GeodataLoader = ValueOf<typeof GeodataLoader>
 export const FindProcessMode = oneOf(['always', 'off'])
 export type FindProcessMode = ValueOf<typeof FindProcessMode>
 
+/** How the core comes to the network interface that it sends by. */
+export type InterfaceNameMode = 'clear' | 'follow' | 'custom'
+
 /** Whether other programs can control the core, and where. */
 export const ExternalControllerStatus = oneOf({ close: '', open: '127.0.0.1:9090' })
 export type ExternalControllerStatus = ValueOf<typeof ExternalControllerStatus>

@@ -1,3 +1,5 @@
+import { oneOf, type ValueOf } from '../../common/records/kind.ts'
+
 /** How an option of a proxy is edited. */
 export type ProxyFieldKind = 'text' | 'secret' | 'choice' | 'number' | 'toggle' | 'list' | 'map'
 
@@ -102,3 +104,13 @@ export const proxyFields = {
   ipVersion: choice('ip-version'),
 }
 export type ProxyField = keyof typeof proxyFields
+
+/** What the option `ipVersion` can be: by which addresses a proxy is reached. */
+export const IpVersion = oneOf({
+  dual: 'dual',
+  ipv4: 'ipv4',
+  ipv6: 'ipv6',
+  ipv4Prefer: 'ipv4-prefer',
+  ipv6Prefer: 'ipv6-prefer',
+})
+export type IpVersion = ValueOf<typeof IpVersion>

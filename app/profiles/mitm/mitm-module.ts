@@ -1,5 +1,13 @@
 import { dateTime } from '../../common/date-time.ts'
-import { bigint, boolean, integer, mapOf, string, type ValueOf } from '../../common/records/kind.ts'
+import {
+  bigint,
+  boolean,
+  integer,
+  mapOf,
+  oneOf,
+  string,
+  type ValueOf,
+} from '../../common/records/kind.ts'
 import { record } from '../../common/records/record.ts'
 
 /** A bundle of rules and scripts that change decrypted traffic. */
@@ -21,3 +29,14 @@ export const MitmModule = record({
   lastUpdateTime: dateTime,
 })
 export interface MitmModule extends ValueOf<typeof MitmModule> {}
+
+/** A list among the rules of a module, by the key under which the core reads it. */
+export const MitmList = oneOf({
+  hostname: 'hostname',
+  urlRewrite: 'url-rewrite',
+  headerRewrite: 'header-rewrite',
+  bodyRewrite: 'body-rewrite',
+  mapLocal: 'map-local',
+  script: 'script',
+})
+export type MitmList = ValueOf<typeof MitmList>
