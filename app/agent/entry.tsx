@@ -1,5 +1,3 @@
-import { GlyphIcon } from '../../kit/glyphs/glyph-icon.tsx'
-import { Glyphs } from '../../kit/glyphs/glyphs.ts'
 import type { BaseNavigator } from '../../kit/routes/base-navigator.tsx'
 import { useNavigator } from '../../kit/routes/route-context.ts'
 import { runPlatformLoginAction } from '../account/sign-in/gate.tsx'
@@ -30,15 +28,10 @@ export function AgentEntry() {
     ({ overview }) => overview && agentStatusBadge(texts, overview),
   )
   return (
-    <ListItem
+    <ListItem.next
       leading={AppGlyphs.sparkle}
       title={texts.agentCenter}
-      trailing={
-        <>
-          {badge && <AgentBadge {...badge} />}
-          <GlyphIcon glyph={Glyphs.chevron} size={20} />
-        </>
-      }
+      trailing={badge && <AgentBadge {...badge} />}
       onTap={() => void openAgentCenter(container, navigator)}
     />
   )

@@ -47,7 +47,7 @@ export function InviteBanner() {
         <WavingPebbo />
         <div className="words">
           <strong>{texts.inviteBannerTitle}</strong>
-          <p>{offer}</p>
+          <p className="two-lines">{offer}</p>
         </div>
         <SimpleActionButton primary label={texts.inviteBannerAction} onPressed={open} />
         <IconButton tooltip={texts.close} onClick={dismiss}>

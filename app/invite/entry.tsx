@@ -1,5 +1,3 @@
-import { GlyphIcon } from '../../kit/glyphs/glyph-icon.tsx'
-import { Glyphs } from '../../kit/glyphs/glyphs.ts'
 import type { BaseNavigator } from '../../kit/routes/base-navigator.tsx'
 import { useNavigator } from '../../kit/routes/route-context.ts'
 import { runPlatformLoginAction } from '../account/sign-in/gate.tsx'
@@ -25,15 +23,10 @@ export function InviteEntry() {
   const navigator = useNavigator()
   if (!useProvider(platformInviteProvider, ({ overview }) => overview?.enabled ?? true)) return null
   return (
-    <ListItem
+    <ListItem.next
       leading={AppGlyphs.gift}
       title={texts.inviteFriends}
-      trailing={
-        <>
-          <InviteTag label={texts.inviteEntryBadge} />
-          <GlyphIcon glyph={Glyphs.chevron} size={20} />
-        </>
-      }
+      trailing={<InviteTag label={texts.inviteEntryBadge} />}
       onTap={() => void openInvitePage(container, navigator)}
     />
   )

@@ -1,6 +1,4 @@
 import type { ReactNode } from 'react'
-import { GlyphIcon } from '../../kit/glyphs/glyph-icon.tsx'
-import { Glyphs } from '../../kit/glyphs/glyphs.ts'
 import { useNavigator } from '../../kit/routes/route-context.ts'
 import { useLoginAction } from '../account/sign-in/gate.tsx'
 import { AppGlyphs } from '../elements/app-glyphs.ts'
@@ -17,19 +15,16 @@ export function PlatformSupportSection({ children }: { children?: ReactNode }) {
   const navigator = useNavigator()
   const runLoginAction = useLoginAction()
   const openTickets = () => showPlatformSupportPage(container, navigator, { tickets: true })
-  const chevron = <GlyphIcon glyph={Glyphs.chevron} size={20} />
   return (
     <SimpleSection title={texts.platformSupport}>
-      <ListItem
+      <ListItem.next
         leading={AppGlyphs.paperPlane}
         title={texts.platformLiveSupport}
-        trailing={chevron}
         onTap={() => void showPlatformSupportPage(container, navigator)}
       />
-      <ListItem
+      <ListItem.next
         leading={AppGlyphs.mail}
         title={texts.platformSupportTickets}
-        trailing={chevron}
         onTap={() => void runLoginAction(openTickets)}
       />
       {children}

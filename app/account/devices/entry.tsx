@@ -1,5 +1,3 @@
-import { GlyphIcon } from '../../../kit/glyphs/glyph-icon.tsx'
-import { Glyphs } from '../../../kit/glyphs/glyphs.ts'
 import { BaseNavigator } from '../../../kit/routes/base-navigator.tsx'
 import { useNavigator } from '../../../kit/routes/route-context.ts'
 import { AppGlyphs } from '../../elements/app-glyphs.ts'
@@ -28,15 +26,10 @@ export function DevicesEntry() {
     ({ summary }) => summary && quotaFigure(summary, texts),
   )
   return (
-    <ListItem
+    <ListItem.next
       leading={AppGlyphs.devices}
       title={texts.platformDevices}
-      trailing={
-        <>
-          {figure}
-          <GlyphIcon glyph={Glyphs.chevron} size={20} />
-        </>
-      }
+      trailing={figure}
       onTap={() => void openPlatformDevices(container, navigator)}
     />
   )

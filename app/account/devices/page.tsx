@@ -2,7 +2,6 @@ import { useEffect, useState } from 'react'
 import { Card } from '../../../kit/controls/card.tsx'
 import { keepFocusWithin } from '../../../kit/focus/keep-focus-within.ts'
 import { GlyphIcon } from '../../../kit/glyphs/glyph-icon.tsx'
-import { Glyphs } from '../../../kit/glyphs/glyphs.ts'
 import { ActivityIndicator } from '../../../kit/indicators/activity-indicator.tsx'
 import { LinearProgressIndicator } from '../../../kit/indicators/linear-progress-indicator.tsx'
 import { ListGroup } from '../../../kit/lists/list-section.tsx'
@@ -104,11 +103,10 @@ function DeviceSection() {
       )}
       {removalError && <InlineMessage answers level="error" message={removalError} />}
       <ListGroup>
-        <ListItem
+        <ListItem.next
           leading={<GlyphIcon glyph={AppGlyphs.qrCode} size={28} />}
           title={texts.platformLoginQrTab}
           subtitle={texts.platformScanDeviceDescription}
-          trailing={<GlyphIcon glyph={Glyphs.chevron} size={20} />}
           onTap={() => void openPlatformScanLogin(container, route.navigator)}
         />
         {loading && !summary && <DeviceSkeleton />}

@@ -7,6 +7,7 @@ import { useAppLocalizations } from '../../texts/use-app-localizations.ts'
 import { AccountGlyphs } from '../glyphs.ts'
 import type { CameraState } from './camera.ts'
 import { cornerRadius, type ScanRoom, scanLayout } from './layout.ts'
+import '../../elements/text.css'
 import './frame.css'
 
 interface ScanFrameProps {
@@ -48,7 +49,7 @@ export function ScanFrame({ isRunning, sawInvalid, torch, onTorch }: ScanFramePr
           <div className="light" />
         </div>
       </div>
-      <p ref={hint} role="status" data-invalid={sawInvalid} style={hintPlace}>
+      <p ref={hint} className="two-lines" role="status" data-invalid={sawInvalid} style={hintPlace}>
         {sawInvalid ? texts.platformScanInvalid : texts.platformScanHint}
       </p>
       <div

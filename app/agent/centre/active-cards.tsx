@@ -132,7 +132,7 @@ export function DomainCard({
       {obstacle && <p className="caption">{obstacle}</p>}
       {inviteUrl && (
         <div className="spread">
-          <p className="caption backup-link">{texts.agentBackupLink(inviteUrl)}</p>
+          <p className="caption backup-link two-lines">{texts.agentBackupLink(inviteUrl)}</p>
           <TextButton
             aria-description={texts.agentBackupLink(inviteUrl)}
             onClick={() => copyAgentText(inviteUrl)}

@@ -1,7 +1,5 @@
 import type { ReactNode } from 'react'
 import type { Glyph } from '../../../kit/glyphs/glyph.ts'
-import { GlyphIcon } from '../../../kit/glyphs/glyph-icon.tsx'
-import { Glyphs } from '../../../kit/glyphs/glyphs.ts'
 import { useNavigator } from '../../../kit/routes/route-context.ts'
 import { SimpleActionButton } from '../../elements/action-button.tsx'
 import { AppGlyphs } from '../../elements/app-glyphs.ts'
@@ -144,12 +142,7 @@ function LedgerEntries({ withRules = false }) {
   const texts = useAppLocalizations()
   const navigator = useNavigator()
   const entry = (glyph: Glyph, title: string, page: ReactNode) => (
-    <ListItem
-      leading={glyph}
-      title={title}
-      trailing={<GlyphIcon glyph={Glyphs.chevron} size={20} />}
-      onTap={() => void navigator.push(() => page)}
-    />
+    <ListItem.next leading={glyph} title={title} onTap={() => void navigator.push(() => page)} />
   )
   return (
     <SimpleSection>

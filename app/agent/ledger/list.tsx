@@ -90,7 +90,7 @@ function AgentRecordRow<T>({ item, rowOf }: { item: T } & Pick<AgentPagedListPro
           <Facts text={subtitle} />
         </p>
         {details.map((detail) => (
-          <p key={detail} className="caption details" title={detail}>
+          <p key={detail} className="caption details two-lines" title={detail}>
             <SelectableText>{detail}</SelectableText>
           </p>
         ))}

@@ -6,7 +6,7 @@ import { useSameAccount } from '../../account/session/use-same-account.ts'
 import { SimpleActionButton } from '../../elements/action-button.tsx'
 import { AppGlyphs } from '../../elements/app-glyphs.ts'
 import { InlineMessage } from '../../elements/messages/inline-message.tsx'
-import { SimplePageBody } from '../../elements/pages/page.tsx'
+import { SimplePageBody, SimplePageFooter } from '../../elements/pages/page.tsx'
 import { useContainer, useProvider } from '../../state/container/use-provider.ts'
 import { showPlatformSupportPage } from '../../support/show-support.tsx'
 import { useAppLocalizations } from '../../texts/use-app-localizations.ts'
@@ -25,7 +25,7 @@ export function AgentPageBody({
   return (
     <div className="agent-page page-area">
       <SimplePageBody {...body} />
-      {footer && <div className="footer">{footer}</div>}
+      {footer && <SimplePageFooter>{footer}</SimplePageFooter>}
     </div>
   )
 }

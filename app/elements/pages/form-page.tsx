@@ -1,13 +1,11 @@
-import { type FormEvent, type KeyboardEvent, type ReactNode, useState } from 'react'
-import { IconButton } from '../../../kit/controls/icon-button.tsx'
+import { type FormEvent, type KeyboardEvent, type ReactNode } from 'react'
 import { TooltipLabel } from '../../../kit/controls/tooltip-label.tsx'
 import { nextField } from '../../../kit/focus/next-field.ts'
-import { GlyphIcon } from '../../../kit/glyphs/glyph-icon.tsx'
 import { Glyphs } from '../../../kit/glyphs/glyphs.ts'
 import { TextField, type TextFieldProps } from '../../../kit/input/text-field.tsx'
 import { useAppLocalizations } from '../../texts/use-app-localizations.ts'
-import { AppGlyphs } from '../app-glyphs.ts'
 import { ListItem } from '../rows/list-item.tsx'
+import { useSecretField } from '../use-secret-field.tsx'
 import { ErrorBanner } from './error-banner.tsx'
 import { Scaffold } from './scaffold.tsx'
 import './form-page.css'
@@ -76,24 +74,6 @@ export function FormRow({ title, hasError, ...field }: FormRowProps) {
   )
 }
 
-/** Shows what is written in it only on demand. */
 export function SecretFormRow(props: FormRowProps) {
-  const texts = useAppLocalizations()
-  const [isShown, setIsShown] = useState(false)
-  return (
-    <FormRow
-      type={isShown ? 'text' : 'password'}
-      autoComplete="new-password"
-      spellCheck={false}
-      suffixIcon={
-        <IconButton
-          tooltip={isShown ? texts.hidePassword : texts.showPassword}
-          onClick={() => setIsShown(!isShown)}
-        >
-          <GlyphIcon glyph={isShown ? AppGlyphs.hidden : AppGlyphs.eye} size={20} />
-        </IconButton>
-      }
-      {...props}
-    />
-  )
+  return <FormRow autoComplete="new-password" spellCheck={false} {...useSecretField()} {...props} />
 }

@@ -1,10 +1,7 @@
 import { type ComponentType, useEffect, useState } from 'react'
-import { FilledButton } from '../../../kit/controls/button.tsx'
 import { useArrivalHold } from '../../../kit/routes/use-arrival-hold.ts'
-import { NullStatus } from '../../../kit/status/null-status.tsx'
 import { logFailure } from '../../common/log/log.ts'
-import { useAppLocalizations } from '../../texts/use-app-localizations.ts'
-import { AppGlyphs } from '../app-glyphs.ts'
+import { LoadFailure } from './load-failure.tsx'
 import { Scaffold } from './scaffold.tsx'
 
 /**
@@ -45,7 +42,11 @@ export function lazyPage<Props extends object>(
       if (failures > 1) return location.reload()
       setAttempt(failures + 1)
     }
-    return <LoadFailure onRetry={retry} />
+    return (
+      <Scaffold>
+        <LoadFailure onRetry={retry} />
+      </Scaffold>
+    )
   }
 }
 
@@ -69,19 +70,6 @@ const idle = () =>
   new Promise((resolve) =>
     'requestIdleCallback' in globalThis ? requestIdleCallback(resolve) : setTimeout(resolve, 100),
   )
-
-function LoadFailure({ onRetry }: { onRetry: () => void }) {
-  const texts = useAppLocalizations()
-  return (
-    <Scaffold>
-      <NullStatus
-        illustration={{ glyph: AppGlyphs.alert, isError: true }}
-        title={texts.pageLoadFailed}
-        action={<FilledButton onClick={onRetry}>{texts.retry}</FilledButton>}
-      />
-    </Scaffold>
-  )
-}
 
 const failedStyles = new Set<HTMLLinkElement>()
 globalThis.document?.head.addEventListener(

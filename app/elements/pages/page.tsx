@@ -42,6 +42,11 @@ export function SimplePageBody({ children, adaptive = false, onlyText, ref }: Pa
   )
 }
 
+/** Buttons that stay in sight, right after a `SimplePageBody` in a `page-area`. */
+export function SimplePageFooter({ children }: { children: ReactNode }) {
+  return <div className="simple-page-footer">{children}</div>
+}
+
 export function SimpleHalf({ children }: { children: ReactNode }) {
   return <div className="half">{children}</div>
 }

@@ -23,6 +23,7 @@ export function ListItem({ leading, ...row }: ListItemProps) {
 }
 
 ListItem.open = OpenItem
+ListItem.next = NextItem
 ListItem.options = OptionsItem
 ListItem.toggle = ToggleItem
 ListItem.checkbox = CheckboxItem
@@ -39,14 +40,27 @@ function OpenItem({ page, trailing, ...words }: Words & { page: View; trailing?:
   const extend = () => void showExtend(navigator, page, { asPage: true, allowDragBack: true })
   // The same row in any window, so that it keeps the focus.
   const row = (open: () => void) => (
-    <ListItem
-      {...words}
-      trailing={trailing || <GlyphIcon glyph={Glyphs.chevron} size={20} />}
-      onTap={isMobile ? open : extend}
-    />
+    <ListItem {...words} trailing={trailing || chevron} onTap={isMobile ? open : extend} />
   )
   return <OpenContainer transition="push" closedBuilder={row} openBuilder={page} />
 }
+
+/** Leads on in a way of the caller's own. What it has at its end stands before the chevron. */
+function NextItem({ trailing, ...row }: Words & { trailing?: ReactNode; onTap: () => void }) {
+  return (
+    <ListItem
+      {...row}
+      trailing={
+        <>
+          {trailing}
+          {chevron}
+        </>
+      }
+    />
+  )
+}
+
+const chevron = <GlyphIcon glyph={Glyphs.chevron} size={20} />
 
 /** Shows a choice, and lets the person choose otherwise. */
 function OptionsItem<Value>({ leading, ...choice }: Pick<Words, 'leading'> & OptionsProps<Value>) {

@@ -167,7 +167,7 @@ function LineRow(props: LineRowProps) {
       </span>
       <span className="texts">
         <span className="heading">
-          <span className="label">
+          <span className="label two-lines">
             <b>{label}</b>
             {relayLabel && ` · ${relayLabel}`}
           </span>
@@ -177,7 +177,7 @@ function LineRow(props: LineRowProps) {
             </span>
           ))}
         </span>
-        {detail && <small>{detail}</small>}
+        {detail && <small className="two-lines">{detail}</small>}
       </span>
       {trailing && <span className="trailing">{trailing}</span>}
     </Card>

@@ -18,7 +18,7 @@ export function PlatformAccountCard() {
     // A long address breaks at its "@".
     const [name, ...domain] = (account.subscription?.email ?? texts.brandName).split(/(?=@)/)
     return (
-      <b>
+      <b className="two-lines">
         {name}
         <wbr />
         {domain}

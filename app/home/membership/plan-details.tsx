@@ -25,7 +25,7 @@ export function PlanDetails({ account }: { account: SimpleAccount }) {
       <div className="meta-row">
         <div className="stack">
           <span>{texts.simpleSubscription}</span>
-          <b className="plan-name">{accountName(account, texts)}</b>
+          <b className="plan-name two-lines">{accountName(account, texts)}</b>
         </div>
         <AccountBadge account={account} />
       </div>

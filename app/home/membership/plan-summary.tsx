@@ -33,7 +33,7 @@ export function PlanSummary({ account, showStoreEntry }: PlanSummaryProps) {
         <div className="heading">
           <div className="stack">
             {!isPaid && <span>{isGuest ? texts.simpleWelcome : texts.platformCurrentPlan}</span>}
-            <b className="plan-name">{accountName(account, texts)}</b>
+            <b className="plan-name two-lines">{accountName(account, texts)}</b>
             {isPaid && <span>{expiry(account, texts)}</span>}
           </div>
           {hasBadge && <AccountBadge account={account} />}

@@ -5,7 +5,7 @@ import { useRoute } from '../../../kit/routes/route-context.ts'
 import { sessionProvider } from '../../account/session/signed-in.ts'
 import { SimpleActionButton } from '../../elements/action-button.tsx'
 import { AppGlyphs } from '../../elements/app-glyphs.ts'
-import { SimplePageBody } from '../../elements/pages/page.tsx'
+import { SimplePageBody, SimplePageFooter } from '../../elements/pages/page.tsx'
 import { Scaffold } from '../../elements/pages/scaffold.tsx'
 import { useContainer, useProvider } from '../../state/container/use-provider.ts'
 import { useAppLocalizations } from '../../texts/use-app-localizations.ts'
@@ -56,7 +56,7 @@ function InviteContent({ overview }: { overview: PlatformInviteOverview }) {
         <StatsCard stats={stats} onRecords={openRecords} />
         <StepsCard />
       </SimplePageBody>
-      <div className="footer">
+      <SimplePageFooter>
         <SimpleActionButton
           label={texts.inviteCopyLink}
           glyph={AppGlyphs.link}
@@ -68,7 +68,7 @@ function InviteContent({ overview }: { overview: PlatformInviteOverview }) {
           glyph={AppGlyphs.qrCode}
           onPressed={openPoster}
         />
-      </div>
+      </SimplePageFooter>
     </>
   )
 }

@@ -101,7 +101,9 @@ function ShareAction({
       <IconButton tooltip={label} disabled={!onPressed} onClick={onPressed}>
         <GlyphIcon glyph={glyph} size={22} />
       </IconButton>
-      <p aria-hidden="true">{label}</p>
+      <p className="two-lines" aria-hidden="true">
+        {label}
+      </p>
     </div>
   )
 }

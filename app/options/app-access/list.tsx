@@ -1,5 +1,4 @@
 import { memo, useCallback } from 'react'
-import { FilledButton } from '../../../kit/controls/button.tsx'
 import { ActivityRelay } from '../../../kit/indicators/activity-relay.tsx'
 import { LumiraList } from '../../../kit/lists/lumira-list.tsx'
 import { NullStatus } from '../../../kit/status/null-status.tsx'
@@ -8,6 +7,7 @@ import { SearchQuery } from '../../common/search-query.ts'
 import type { Package } from '../../core/package.ts'
 import { NullStatusIllustration } from '../../elements/icons/illustrations.ts'
 import { PackageIcon } from '../../elements/icons/package-icon.tsx'
+import { LoadFailure } from '../../elements/pages/load-failure.tsx'
 import { ListItem } from '../../elements/rows/list-item.tsx'
 import { currentList } from '../../settings/vpn-props.ts'
 import { useContainer, useProvider } from '../../state/container/use-provider.ts'
@@ -20,6 +20,7 @@ import { accessVisitProvider } from './visit.ts'
 /** The installed apps, or why none is shown. */
 export function PackageList() {
   const texts = useAppLocalizations()
+  const { notifier } = useContainer()
   const rows = useProvider(accessRowsProvider)
   const query = useProvider(queryProvider('access'))
   const { isLoaded, failure } = useProvider(accessVisitProvider)
@@ -39,7 +40,10 @@ export function PackageList() {
         failure === null ? (
           <NullStatus illustration={NullStatusIllustration.apps} title={texts.noData} />
         ) : (
-          <LoadFailure message={failure} />
+          <LoadFailure
+            message={failure}
+            onRetry={() => void notifier(accessVisitProvider).load()}
+          />
         )
       }
     >
@@ -71,17 +75,3 @@ const PackageListItem = memo(function PackageListItem({ packageName, label }: Pa
     />
   )
 })
-
-function LoadFailure({ message }: { message: string }) {
-  const texts = useAppLocalizations()
-  const { notifier } = useContainer()
-  const retry = () => void notifier(accessVisitProvider).load()
-  return (
-    <NullStatus
-      illustration={NullStatusIllustration.error}
-      title={texts.pageLoadFailed}
-      message={message}
-      action={<FilledButton onClick={retry}>{texts.retry}</FilledButton>}
-    />
-  )
-}

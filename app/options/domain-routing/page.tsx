@@ -1,6 +1,4 @@
 import { useState } from 'react'
-import { GlyphIcon } from '../../../kit/glyphs/glyph-icon.tsx'
-import { Glyphs } from '../../../kit/glyphs/glyphs.ts'
 import { showFormSheet } from '../../../kit/sheets/show-sheet.tsx'
 import { NullStatus } from '../../../kit/status/null-status.tsx'
 import { accountEmailProvider } from '../../account/session/signed-in.ts'
@@ -76,11 +74,10 @@ function Routes({ routes }: { routes: DomainRoutes }) {
       <p className="muted">{texts.domainRoutingHint}</p>
       <SimpleSection>
         {Array.from(routes, ([domain, route]) => (
-          <ListItem
+          <ListItem.next
             key={domain}
             title={domain}
             subtitle={domainRouteLabel(route, texts)}
-            trailing={<GlyphIcon glyph={Glyphs.chevron} size={20} />}
             onTap={() => void edit(domain)}
           />
         ))}

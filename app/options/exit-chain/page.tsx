@@ -2,7 +2,6 @@ import { useState } from 'react'
 import { TextButton } from '../../../kit/controls/button.tsx'
 import { Tooltip } from '../../../kit/controls/tooltip.tsx'
 import { GlyphIcon } from '../../../kit/glyphs/glyph-icon.tsx'
-import { Glyphs } from '../../../kit/glyphs/glyphs.ts'
 import { useNavigator } from '../../../kit/routes/route-context.ts'
 import { showFormSheet } from '../../../kit/sheets/show-sheet.tsx'
 import { accountEmailProvider } from '../../account/session/signed-in.ts'
@@ -107,13 +106,12 @@ function Chain({ config }: { config: Socks5ChainConfig }) {
             onChanged={(enabled) => void turn(enabled)}
           />
           {isAllowed && (
-            <ListItem
+            <ListItem.next
               leading={AppGlyphs.link}
               title={texts.socks5ChainEndpoint}
               subtitle={
                 config.host ? hostAndPort(config.host, config.port) : texts.socks5ChainNotConfigured
               }
-              trailing={<GlyphIcon glyph={Glyphs.chevron} size={20} />}
               onTap={() => void edit()}
             />
           )}

@@ -1,14 +1,12 @@
 import type { KeyboardEvent } from 'react'
-import { useState } from 'react'
 import { TextButton } from '../../../../kit/controls/button.tsx'
-import { IconButton } from '../../../../kit/controls/icon-button.tsx'
 import { nextField } from '../../../../kit/focus/next-field.ts'
 import type { Glyph } from '../../../../kit/glyphs/glyph.ts'
 import { GlyphIcon } from '../../../../kit/glyphs/glyph-icon.tsx'
 import { FilledInputTheme } from '../../../../kit/input/input-decorator.tsx'
 import { TextField, type TextFieldProps } from '../../../../kit/input/text-field.tsx'
 import { runAfterFrame } from '../../../common/tasks/run-after-frame.ts'
-import { AppGlyphs } from '../../../elements/app-glyphs.ts'
+import { useSecretField } from '../../../elements/use-secret-field.tsx'
 import { useAppLocalizations } from '../../../texts/use-app-localizations.ts'
 import { AccountGlyphs } from '../../glyphs.ts'
 import './field.css'
@@ -24,8 +22,7 @@ export interface PlatformAuthFieldProps extends TextFieldProps {
 /** A field of the forms on which people come to their account. */
 export function PlatformAuthField(props: PlatformAuthFieldProps) {
   const { glyph, action, isPassword = false, onKeyDown, ...field } = props
-  const texts = useAppLocalizations()
-  const [isObscured, setIsObscured] = useState(true)
+  const secret = useSecretField()
   const press = (event: KeyboardEvent<HTMLInputElement>) => {
     if (event.nativeEvent.isComposing) return
     onKeyDown?.(event)
@@ -35,14 +32,7 @@ export function PlatformAuthField(props: PlatformAuthFieldProps) {
     if (action === 'done') event.currentTarget.form?.requestSubmit()
     else nextField(event.currentTarget)?.focus()
   }
-  const eye = (
-    <IconButton
-      tooltip={isObscured ? texts.showPassword : texts.hidePassword}
-      onClick={() => setIsObscured(!isObscured)}
-    >
-      <GlyphIcon glyph={isObscured ? AppGlyphs.eye : AppGlyphs.hidden} size={20} />
-    </IconButton>
-  )
+
   return (
     <div className="auth-field">
       <FilledInputTheme>
@@ -54,7 +44,7 @@ export function PlatformAuthField(props: PlatformAuthFieldProps) {
           spellCheck={false}
           onKeyDown={press}
           {...field}
-          {...(isPassword && { type: isObscured ? 'password' : 'text', suffixIcon: eye })}
+          {...(isPassword && secret)}
         />
       </FilledInputTheme>
     </div>
