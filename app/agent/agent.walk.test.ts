@@ -22,8 +22,6 @@ async function staff(office: Page, name: string, button: string, reason?: string
   await office.getByRole('status').waitFor()
 }
 
-const hasFocus = (page: Page) => page.evaluate(() => document.activeElement !== document.body)
-
 test('a third paying friend, an application that is declined and made again, and an address to copy', async () => {
   const { page, app, service, openOffice } = await walk({
     as: 'demo',
@@ -60,7 +58,7 @@ test('a third paying friend, an application that is declined and made again, and
   await app.press('Submit application')
   await app.sees('Application in review')
   await app.seesNo('Submit application')
-  await expect.poll(() => hasFocus(page)).toBe(true)
+  await app.hasFocus()
 
   await staff(office, 'demo', 'Decline', 'Tell us where')
   await reopen()
@@ -143,7 +141,7 @@ test('an agent withdraws, is paid, reads the lists to their end, and saves the Q
 })
 
 test('a withdrawal of everything whose answer is lost is found in the history', async () => {
-  const { page, app, service } = await walk({ as: 'agent' })
+  const { app, service } = await walk({ as: 'agent' })
   const { available } = service.use(agentProgramme).ledger.balanceOf(seedEmail('agent'))
   await app.goTo('Me')
   await app.press('Agent center')
@@ -165,5 +163,5 @@ test('a withdrawal of everything whose answer is lost is found in the history', 
   await app.back()
   await app.seesNo('TRC20 address')
   // The button that it came from is disabled now.
-  await expect.poll(() => hasFocus(page)).toBe(true)
+  await app.hasFocus()
 })

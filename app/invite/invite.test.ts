@@ -1,17 +1,14 @@
 import { expect, test } from 'vitest'
-import { seedEmail, seedPassword } from '../../service/accounts.ts'
+import { seedEmail } from '../../service/accounts.ts'
 import { Refusal } from '../../service/programme.ts'
 import { sessionProvider } from '../account/session/signed-in.ts'
-import { openMachine } from '../account/testing/open-app.ts'
+import { openAs } from '../account/testing/open-app.ts'
 import { platformInviteProvider } from './invite.ts'
 
 const overview = 'GET user/invite/reward/overview'
 
 async function signedIn() {
-  const { service, open } = await openMachine()
-  const { state, account } = await open()
-  const signIn = (name: string) => account.login(seedEmail(name), seedPassword)
-  await signIn('demo')
+  const { service, state, signIn } = await openAs('demo')
   const refresh = () => state.notifier(platformInviteProvider).refresh()
   await refresh()
   return { service, state, signIn, refresh, invite: () => state.read(platformInviteProvider) }

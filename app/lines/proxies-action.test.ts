@@ -1,4 +1,5 @@
 import { afterEach, expect, onTestFinished, test, vi } from 'vitest'
+import { fakeTimers } from '../../tools/testing/fake-timers.ts'
 import type { ChangeProxyResult, ProxiesData } from '../core/bridge/method-params.ts'
 import { Group, getGroup } from '../core/groups/group.ts'
 import { dialogsProvider } from '../elements/messages/dialogs.ts'
@@ -124,8 +125,7 @@ test('keeps lines and a choice out of the profile that is chosen after them', as
   const other = normalProfile({ label: 'Other' })
   state.notifier(profilesProvider).put(other)
   state.notifier(groupsProvider).set([{ ...Group.defaults, type: 'Selector', name: 'Main' }])
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
-  onTestFinished(() => void vi.useRealTimers())
+  fakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   actions.changeProxyDebounce('Main', 'Tokyo')
   state.notifier(currentProfileIdProvider).set(other.id)
   expect(state.read(groupsProvider)).toEqual([])

@@ -1,7 +1,8 @@
-import { expect, onTestFinished, test, vi } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { seedEmail, seedPassword } from '../../service/accounts.ts'
 import { Refusal } from '../../service/programme.ts'
-import { openMachine } from '../account/testing/open-app.ts'
+import { fakeTimers } from '../../tools/testing/fake-timers.ts'
+import { openAs } from '../account/testing/open-app.ts'
 import { appVisibleProvider } from '../state/global-state.ts'
 import { appSettingProvider } from '../state/settings.ts'
 import { platformNotificationsProvider } from './feed.ts'
@@ -10,18 +11,16 @@ import { localNotificationService } from './local-notifications.ts'
 
 const fetching = 'GET user/notification/fetch'
 
-async function openAs(name?: string) {
-  const machine = await openMachine()
-  const { state, account } = await machine.open()
-  if (name) await account.login(seedEmail(name), seedPassword)
-  const feed = () => state.notifier(platformNotificationsProvider)
+async function openFeed(name?: string) {
+  const app = await openAs(name)
+  const feed = () => app.state.notifier(platformNotificationsProvider)
   await feed().refresh()
   const unread = () => feed().state.items.flatMap(({ id, read }) => (read ? [] : id))
-  return { ...machine, state, account, feed, unread }
+  return { ...app, feed, unread }
 }
 
 test('a guest’s marks stay on the machine, and are not those of an account', async () => {
-  const { feed, unread, open } = await openAs()
+  const { feed, unread, open } = await openFeed()
   const [first = '', ...others] = unread()
   await feed().markRead(first)
   expect(feed().state.unreadCount).toBe(others.length)
@@ -37,7 +36,7 @@ test('a guest’s marks stay on the machine, and are not those of an account', a
 })
 
 test('a refused mark changes nothing, a double one counts once, and an older fetch undoes none', async () => {
-  const { service, feed, unread } = await openAs('demo')
+  const { service, feed, unread } = await openFeed('demo')
   const [first = '', ...others] = unread()
   void service.next('POST user/notification/read').fail()
   await feed().markRead(first)
@@ -60,7 +59,7 @@ test('a refused mark changes nothing, a double one counts once, and an older fet
 })
 
 test('a failed fetch keeps the list, but nothing of an account outlasts its sign-out', async () => {
-  const { service, account, feed, unread } = await openAs('demo')
+  const { service, account, feed, unread } = await openFeed('demo')
   const all = unread()
   void service.next(fetching).fail(new Refusal(400, 'NO', 'Not now.'))
   await feed().refresh()
@@ -82,7 +81,7 @@ test('a failed fetch keeps the list, but nothing of an account outlasts its sign
 })
 
 test('pop-ups come by priority and as often as they ask, a required one until it is acknowledged', async () => {
-  const { service, feed } = await openAs('popups')
+  const { service, feed } = await openFeed('popups')
   const show = async (trigger: PlatformNotificationTrigger) => {
     const item = await feed().nextPopup(trigger)
     if (item) await feed().markPopupShown(item)
@@ -100,8 +99,7 @@ test('pop-ups come by priority and as often as they ask, a required one until it
   void service.next(fetching).lose()
   expect(await show('launch')).toBeUndefined()
 
-  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 25 * 3600_000 })
-  onTestFinished(() => void vi.useRealTimers())
+  fakeTimers({ toFake: ['Date'], now: Date.now() + 25 * 3600_000 })
   expect(await thrice('launch')).toEqual(['Shown daily', undefined, undefined])
 
   expect(await thrice('login')).toEqual(Array(3).fill('Our terms have changed'))
@@ -112,7 +110,7 @@ test('pop-ups come by priority and as often as they ask, a required one until it
 })
 
 test('of what arrives while the app is hidden the system tells the three oldest, and nothing is asked then', async () => {
-  const { service, state, feed } = await openAs('demo')
+  const { service, state, feed } = await openFeed('demo')
   const posted: string[] = []
   const show = vi.spyOn(localNotificationService, 'show')
   show.mockImplementation(({ title }) => void posted.push(title))

@@ -54,7 +54,7 @@ test('a person reads notices and follows where they lead', async () => {
 
   await app.press('Mark all read')
   await app.button('Mark all read').waitFor({ state: 'detached' })
-  expect(await page.evaluate(() => document.activeElement !== document.body)).toBe(true)
+  await app.hasFocus()
   await count.waitFor({ state: 'detached' })
 })
 

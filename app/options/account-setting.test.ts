@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
 import { accountAnswers } from '../account/answers.ts'
 import { platformAccountProvider } from '../account/session/signed-in.ts'
-import { signedOut } from '../account/session/state.ts'
 import { accountKeys } from '../account/session/token-keys.ts'
+import { signedInState } from '../account/testing/signed-in-state.ts'
 import {
   accountWaysReadProvider,
   domainRoutingPatchProvider,
@@ -13,7 +13,6 @@ import { updateParamsProvider } from '../connection/setup/setup-patch.ts'
 import { vpnOptionsProvider } from '../connection/vpn-options.ts'
 import { Socks5ChainConfig } from '../core/socks5-chain-config.ts'
 import { platformConfigProvider } from '../platform/config/load.ts'
-import { readSubscription } from '../platform/operations/subscription.ts'
 import { platformConfig } from '../platform/testing/test-platform.ts'
 import { normalProfile } from '../profiles/profile.ts'
 import { profilesProvider } from '../profiles/profiles.ts'
@@ -35,24 +34,12 @@ const keys = accountKeys('torvane-test')
 
 /** An app in which a person with such a plan is signed in, whose profile is the current one. */
 async function open(plan: object = {}) {
-  const subscription = readSubscription({
-    email,
-    is_free: false,
-    plan_id: 1,
-    plan: { name: 'Premium' },
-    socks5_chain_enabled: true,
-    u: 0,
-    d: 0,
-    transfer_enable: 1,
-    subscribe_url: url,
-    ...plan,
-  })
   const profile = { ...normalProfile({ url }), order: 0 }
   const state = await testContainer([
     ...accountAnswers,
     ...optionAnswers,
     override(platformConfigProvider, platformConfig()),
-    override(platformAccountProvider, { ...signedOut, session: 'Bearer x', subscription }),
+    override(platformAccountProvider, signedInState({ email, subscribe_url: url, ...plan })),
     override(profilesProvider, [profile]),
     override(currentProfileIdProvider, profile.id),
   ])

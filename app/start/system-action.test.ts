@@ -1,4 +1,5 @@
-import { expect, onTestFinished, test, vi } from 'vitest'
+import { expect, test, vi } from 'vitest'
+import { fakeTimers } from '../../tools/testing/fake-timers.ts'
 import { patience } from '../../tools/testing/patience.ts'
 import { coreLibProvider } from '../connection/core-lib.ts'
 import { override } from '../state/container/container.ts'
@@ -41,8 +42,7 @@ test('settings that can’t be saved don’t keep it open', async () => {
 
 test('a core that doesn’t end keeps it open for three seconds', async () => {
   const { system, steps } = await openApp({ close: () => new Promise(() => {}) })
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
-  onTestFinished(() => void vi.useRealTimers())
+  fakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   const exit = system.handleExit()
   await vi.advanceTimersByTimeAsync(2999)
   expect(steps).toEqual(['save', 'mark'])

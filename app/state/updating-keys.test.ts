@@ -1,4 +1,5 @@
-import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { fakeTimers } from '../../tools/testing/fake-timers.ts'
 import { watchWarnings } from '../common/log/testing/watch-warnings.ts'
 import { StateContainer } from './container/container.ts'
 import { coreStatusProvider } from './core-status.ts'
@@ -33,8 +34,7 @@ test('shows a resource as busy until its last update ends, or the core is gone t
 })
 
 test('what the core never ends is given up after three minutes', async () => {
-  vi.useFakeTimers()
-  onTestFinished(() => void vi.useRealTimers())
+  fakeTimers()
   const warnings = watchWarnings()
   const keys = state.notifier(updatingKeysProvider)
   keys.start('script_1')

@@ -11,7 +11,6 @@ const wide = { width: 1200, height: 860 }
 const press = (tab: Page, name: string) => tab.getByRole('button', { name, exact: true }).click()
 const choose = (page: Page, name: string | RegExp) =>
   page.locator('label').filter({ hasText: name }).click()
-const hasFocus = (page: Page) => page.evaluate(() => document.activeElement !== document.body)
 
 test('a guest signs in on the way, uses a coupon, is declined, pays, and connects with what they bought', async () => {
   const { page, app, port, followLink } = await walk()
@@ -26,7 +25,7 @@ test('a guest signs in on the way, uses a coupon, is declined, pays, and connect
   await app.fill('Enter coupon code', ' WELCOME ')
   await page.keyboard.press('Enter')
   await app.sees('Handling fee ¥1.08 (2.5% + ¥0.20)')
-  await expect.poll(() => hasFocus(page)).toBe(true)
+  await app.hasFocus()
   await app.press('Confirm purchase')
 
   const cashier = await followLink()
@@ -39,7 +38,7 @@ test('a guest signs in on the way, uses a coupon, is declined, pays, and connect
   await page.getByRole('alertdialog').getByRole('button', { name: 'Done' }).click()
   await page.getByRole('alertdialog').waitFor({ state: 'detached' })
   await app.sees('Basic is activated. You can connect now.')
-  await expect.poll(() => hasFocus(page)).toBe(true)
+  await app.hasFocus()
   await app.press('Done')
   await app.button('Renew').waitFor()
   await app.back()

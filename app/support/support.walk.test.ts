@@ -41,7 +41,7 @@ test('a chat that can’t be had is tried again, or goes on in the browser', asy
 
   await app.press('Retry')
   await page.frameLocator('iframe').getByRole('heading', { name: 'Welcome' }).waitFor()
-  expect(await page.evaluate(() => document.activeElement?.tagName)).not.toBe('BODY')
+  await app.hasFocus()
 })
 
 test('the tickets ask for a sign-in, and open signed in, once', async () => {

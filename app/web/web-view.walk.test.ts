@@ -29,7 +29,7 @@ test('a person reads both legal texts, and goes on in the browser', async () => 
   await back.click()
   await back.waitFor({ state: 'detached' })
   expect(await page.evaluate(() => history.length)).toBe(entries)
-  expect(await page.evaluate(() => document.activeElement?.tagName)).not.toBe('BODY')
+  await app.hasFocus()
   await app.back()
   await sheet.waitFor({ state: 'detached' })
 

@@ -78,6 +78,11 @@ export class App {
     return this.#page.getByText(text).filter({ visible: true }).first()
   }
 
+  /** Waits until the focus is somewhere in the page, and has not fallen to its body. */
+  async hasFocus(): Promise<void> {
+    await this.#page.waitForFunction(() => document.activeElement !== document.body)
+  }
+
   async back(): Promise<void> {
     await this.#page.goBack()
   }

@@ -1,17 +1,15 @@
 import { expect, test } from 'vitest'
 import { seedEmail, seedPassword, signOut } from '../../../service/accounts.ts'
-import { openMachine } from '../testing/open-app.ts'
+import { openAs } from '../testing/open-app.ts'
 import { platformDevicesProvider } from './devices.ts'
 
 async function signIn() {
-  const { service, open, setOnline } = await openMachine()
-  const { state, account } = await open()
-  await account.login(seedEmail('demo'), seedPassword)
+  const { service, state, account } = await openAs('demo')
   const list = state.notifier(platformDevicesProvider)
   await list.refresh()
   const [laptop, phone] = list.state.summary!.devices.map(({ id }) => id) as [bigint, bigint]
   const ids = () => list.state.summary?.devices.map(({ id }) => id)
-  return { service, state, account, list, laptop, phone, ids, setOnline }
+  return { service, state, account, list, laptop, phone, ids }
 }
 
 test('a load that began before a removal neither ends it nor brings the device back', async () => {

@@ -1,7 +1,8 @@
-import { expect, onTestFinished, test, vi } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { DeviceError } from '../../../device/device-error.ts'
 import { seedEmail } from '../../../service/accounts.ts'
 import { Refusal } from '../../../service/programme.ts'
+import { fakeTimers } from '../../../tools/testing/fake-timers.ts'
 import { deviceProvider } from '../../state/machine/device.ts'
 import { currentAppLocalizations } from '../../texts/app-localizations.ts'
 import { platformInviteStoreProvider } from '../sign-in/invite-store.ts'
@@ -50,8 +51,7 @@ test('Google is asked again for what has gone stale, but not for somebody who is
   expect(back.opened).toHaveBeenCalledTimes(2)
 
   const away = await begin()
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'], shouldAdvanceTime: true })
-  onTestFinished(() => void vi.useRealTimers())
+  fakeTimers({ toFake: ['setTimeout', 'clearTimeout'], shouldAdvanceTime: true })
   const attempt = away.login.signIn(wish)
   await expect.poll(() => away.opened.mock.calls).toHaveLength(1)
   vi.advanceTimersByTime(180_000)

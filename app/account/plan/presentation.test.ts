@@ -1,4 +1,5 @@
-import { expect, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
+import { fakeTimers } from '../../../tools/testing/fake-timers.ts'
 import type { PlatformSubscription } from '../../platform/operations/subscription.ts'
 import { override, StateContainer } from '../../state/container/container.ts'
 import { currentAppLocalizations } from '../../texts/app-localizations.ts'
@@ -97,7 +98,7 @@ test.each<[string, Partial<PlatformAccountState>, name: string, label: string, s
     'Your plan has expired. Renew it to connect',
   ],
 ])('%s', (status, account, name, label, text) => {
-  vi.useFakeTimers({ now })
+  fakeTimers({ now })
   const state = new StateContainer([
     override(platformAccountProvider, { ...signedOut, ...account }),
   ])
@@ -110,5 +111,4 @@ test.each<[string, Partial<PlatformAccountState>, name: string, label: string, s
     text,
   ])
   state.dispose()
-  vi.useRealTimers()
 })

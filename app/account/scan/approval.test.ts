@@ -1,9 +1,10 @@
-import { expect, onTestFinished, test, vi } from 'vitest'
-import { seedEmail, seedPassword } from '../../../service/accounts.ts'
+import { expect, test, vi } from 'vitest'
+import { seedEmail } from '../../../service/accounts.ts'
 import type { Service } from '../../../service/service.ts'
 import { qrSignInProgramme } from '../../../service/sign-in/qr.ts'
+import { fakeTimers } from '../../../tools/testing/fake-timers.ts'
 import { currentAppLocalizations } from '../../texts/app-localizations.ts'
-import { openMachine } from '../testing/open-app.ts'
+import { openAs } from '../testing/open-app.ts'
 import { canApprove, qrApprovalProvider } from './approval.ts'
 
 const texts = currentAppLocalizations.value
@@ -11,14 +12,11 @@ const statusOperation = 'POST passport/app/qr/scan-status'
 
 /** A phone of an account with one free place, which has scanned the code of a computer. */
 async function scan(prepare?: (service: Service) => unknown) {
-  const { service, open } = await openMachine()
-  const { state, account } = await open()
-  await account.login(seedEmail('demo'), seedPassword)
+  const { service, state, account } = await openAs('demo')
   const computer = service.use(qrSignInProgramme)
   const code = computer.create({ model: 'Acme Book' })
   prepare?.(service)
-  vi.useFakeTimers({ toFake: ['setInterval'] })
-  onTestFinished(() => void vi.useRealTimers())
+  fakeTimers({ toFake: ['setInterval'] })
   const provider = qrApprovalProvider(1, { qrId: code.qr_id, scanSecret: code.scan_secret })
   state.listen(provider, () => {})
   const approval = state.notifier(provider)

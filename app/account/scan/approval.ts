@@ -1,5 +1,6 @@
 import { logFailure } from '../../common/log/log.ts'
 import { onBeat } from '../../common/tasks/beat.ts'
+import { SharedTask } from '../../common/tasks/shared-task.ts'
 import { PlatformApiException } from '../../platform/api-exception.ts'
 import { platformApiProvider } from '../../platform/api-provider.ts'
 import { devicesToSignOut } from '../../platform/operations/devices.ts'
@@ -46,7 +47,7 @@ export class QrApproval extends Notifier<QrApprovalState> {
   readonly #payload
   readonly #session
   #stopPolling: (() => void) | undefined
-  #isAsking = false
+  readonly #checking = new SharedTask<void>()
 
   constructor(scope: Scope, payload: PlatformQrPayload) {
     super(scope)
@@ -83,7 +84,8 @@ export class QrApproval extends Notifier<QrApprovalState> {
       await confirmQr(this.#api, this.#session, this.#payload, choice)
       this.change({ phase: 'approved', work: null })
       // The person looks at the computer now, and this page may be hidden.
-      if (this.mounted) this.#stopPolling = onBeat(2000, () => void this.#checkResult())
+      if (this.mounted)
+        this.#stopPolling = onBeat(2000, () => void this.#checking.run(() => this.#checkResult()))
     } catch (failure) {
       const renewed = scanAfterRefusal(failure, scan)
       const error = renewed
@@ -115,8 +117,6 @@ export class QrApproval extends Notifier<QrApprovalState> {
   }
 
   async #checkResult(): Promise<void> {
-    if (this.#isAsking) return
-    this.#isAsking = true
     const texts = currentAppLocalizations.value
     try {
       const { state } = await qrScanStatus(this.#api, this.#payload)
@@ -130,8 +130,6 @@ export class QrApproval extends Notifier<QrApprovalState> {
       const isExpired = failure instanceof PlatformApiException && failure.code === 'GRANT_EXPIRED'
       if (isExpired) this.#end('failed', texts.platformQrExpiredHint)
       else this.change({ error: reportFailure('Asking for the computer', failure) })
-    } finally {
-      this.#isAsking = false
     }
   }
 

@@ -9,7 +9,6 @@ import { ScanPage } from './scan-page.tsx'
 
 /** Opens the scanner on a machine whose camera comes as the test says. */
 async function open() {
-  vi.spyOn(console, 'warn').mockReturnValue()
   const starts: PromiseWithResolvers<MediaStream>[] = []
   vi.spyOn(navigator.mediaDevices, 'getUserMedia').mockImplementation(() => {
     starts.push(Promise.withResolvers())

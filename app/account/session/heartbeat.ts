@@ -1,5 +1,6 @@
 import { logFailure } from '../../common/log/log.ts'
 import { onBeat } from '../../common/tasks/beat.ts'
+import { SharedTask } from '../../common/tasks/shared-task.ts'
 import { platformInstallationProvider } from '../../platform/api-provider.ts'
 import { heartbeat } from '../../platform/operations/devices.ts'
 import { Notifier } from '../../state/container/notifier.ts'
@@ -8,17 +9,16 @@ import { platformAccountProvider, sessionProvider } from './signed-in.ts'
 
 /** Tells the service every three seconds that this device is online, and so learns soon when the session has ended. */
 class Heartbeat extends Notifier<void> {
-  #isRunning = false
+  readonly #beating = new SharedTask<void>()
   #isDeviceKnown = false
 
   protected override build(): void {
     const session = this.watch(sessionProvider)
-    if (session !== null) this.onDispose(onBeat(3000, () => void this.#beat(session)))
+    if (session === null) return
+    this.onDispose(onBeat(3000, () => void this.#beating.run(() => this.#beat(session))))
   }
 
   async #beat(session: string): Promise<void> {
-    if (this.#isRunning) return
-    this.#isRunning = true
     try {
       const fingerprint = this.#isDeviceKnown
         ? null
@@ -30,8 +30,6 @@ class Heartbeat extends Notifier<void> {
       this.#isDeviceKnown = true
     } catch (error) {
       logFailure('heartbeat', error, 'debug')
-    } finally {
-      this.#isRunning = false
     }
   }
 }

@@ -1,6 +1,7 @@
-import { expect, onTestFinished, test, vi } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { echoPage, fetchThrough } from '../../../host/core/testing/test-core.ts'
 import { linesProgramme } from '../../../service/lines/programme.ts'
+import { fakeTimers } from '../../../tools/testing/fake-timers.ts'
 import { patience } from '../../../tools/testing/patience.ts'
 import { domainRoutingPatchProvider } from '../../connection/account-answers.ts'
 import { Socks5ChainConfig } from '../../core/socks5-chain-config.ts'
@@ -118,8 +119,7 @@ test('a start without a network keeps the sign-in, and goes on with it later', a
 })
 
 test('a session that the service has ended ends here within seconds', async () => {
-  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] })
-  onTestFinished(() => void vi.useRealTimers())
+  fakeTimers({ toFake: ['setInterval', 'clearInterval'] })
   const { service, open } = await openMachine()
   const theirs = register(service, ann)
   const { state, account, setup } = await open()

@@ -1,5 +1,6 @@
-import { expect, onTestFinished, test, vi } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { DeviceError } from '../../../device/device-error.ts'
+import { fakeTimers } from '../../../tools/testing/fake-timers.ts'
 import { patience } from '../../../tools/testing/patience.ts'
 import { appVisibleProvider } from '../../state/global-state.ts'
 import { currentPageLabelProvider } from '../../state/view/navigation.ts'
@@ -16,8 +17,7 @@ test('renews the plan when it is looked at again after a while, and tries twice 
   await account.login(email, password)
   state.read(accountUpkeepProvider)
   const minute = 60_000
-  vi.useFakeTimers({ toFake: ['Date', 'setTimeout', 'clearTimeout'] })
-  onTestFinished(() => void vi.useRealTimers())
+  fakeTimers({ toFake: ['Date', 'setTimeout', 'clearTimeout'] })
   const used = () => account.state.subscription?.d
   const comeBack = async (after: number) => {
     state.notifier(appVisibleProvider).set(false)

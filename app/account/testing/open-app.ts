@@ -1,8 +1,9 @@
 import { setTimeout as nextTurn } from 'node:timers/promises'
-import { onTestFinished, vi } from 'vitest'
+import { onTestFinished } from 'vitest'
 import type { Device } from '../../../device/device.ts'
 import { freePort } from '../../../host/core/testing/test-core.ts'
 import { temporaryFolder, testCleanUp, testDevice } from '../../../host/testing/test-device.ts'
+import { seedEmail, seedPassword } from '../../../service/accounts.ts'
 import { startService } from '../../../service/service.ts'
 import { coreActionProvider } from '../../connection/core-action.ts'
 import { setupActionProvider } from '../../connection/setup/setup-action.ts'
@@ -21,7 +22,6 @@ import { platformAccountProvider } from '../session/signed-in.ts'
 
 /** The service, and a machine on which the app can be opened again and again. */
 export async function openMachine() {
-  for (const level of ['debug', 'info', 'warn'] as const) vi.spyOn(console, level).mockReturnValue()
   const cleanUp = testCleanUp()
   const service = await startService(document, cleanUp)
   const dataFolder = temporaryFolder()
@@ -63,6 +63,15 @@ export async function openMachine() {
     return { state, device, account, setup, port: mixedPort }
   }
   return { service, open, setOnline }
+}
+
+/** The app, signed in as one of the service's accounts such as "demo", or else as a guest. */
+export async function openAs(name?: string) {
+  const machine = await openMachine()
+  const app = await machine.open()
+  const signIn = (name: string) => app.account.login(seedEmail(name), seedPassword)
+  if (name) await signIn(name)
+  return { ...machine, ...app, signIn }
 }
 
 type Service = Awaited<ReturnType<typeof startService>>

@@ -1,15 +1,13 @@
-import { seedEmail, seedPassword } from '../../../service/accounts.ts'
-import { openMachine } from '../../account/testing/open-app.ts'
+import { openAs } from '../../account/testing/open-app.ts'
 import type { Notifier } from '../../state/container/notifier.ts'
 import type { NotifierProvider } from '../../state/container/provider.ts'
 import { platformAgentProvider } from '../agent.ts'
 
 /** The app against the played service, with the overview of an account such as "agent" loaded. */
 export async function signInAs(name: string) {
-  const { service, open } = await openMachine()
-  const { state, account } = await open()
+  const { service, state, account, signIn } = await openAs()
   const become = async (name: string) => {
-    await account.login(seedEmail(name), seedPassword)
+    await signIn(name)
     await state.notifier(platformAgentProvider).refresh()
     return state.notifier(platformAgentProvider)
   }

@@ -12,8 +12,6 @@ let dialogs: Dialogs
 const open = vi.fn<Device['links']['open']>()
 beforeEach(() => {
   vi.useFakeTimers()
-  vi.spyOn(console, 'info').mockReturnValue()
-  vi.spyOn(console, 'warn').mockReturnValue()
   open.mockReset()
   state = new StateContainer([override(deviceProvider, { links: { open } } as unknown as Device)])
   dialogs = state.read(dialogsProvider)

@@ -6,7 +6,6 @@ import { lazyPage } from './lazy-page.tsx'
 import { rootNavigatorProvider } from './root-navigator.ts'
 
 test('a page that could not be loaded says so, comes after Retry, and is not fetched again', async () => {
-  vi.spyOn(console, 'warn').mockReturnValue()
   const load = vi.fn(async () => ({ name }: { name: string }) => <p>Hello, {name}</p>)
   load.mockRejectedValueOnce(new TypeError('Failed to fetch'))
   const Greeting = lazyPage(load)

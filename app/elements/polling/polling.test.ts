@@ -1,9 +1,9 @@
-import { expect, it, onTestFinished, vi } from 'vitest'
+import { expect, it, vi } from 'vitest'
+import { fakeTimers } from '../../../tools/testing/fake-timers.ts'
 import { startPolling } from './polling.ts'
 
 it('waits a second after each round, also a failed one, and begins none after its end', async () => {
-  vi.useFakeTimers({ now: 0 })
-  onTestFinished(() => void vi.useRealTimers())
+  fakeTimers({ now: 0 })
   const starts: number[] = []
   startPolling('Countdown', async (stop) => {
     starts.push(Date.now())

@@ -33,7 +33,6 @@ function pick(file?: File) {
 }
 
 test('finds the profile among the codes of a picture', async () => {
-  vi.spyOn(console, 'warn').mockReturnValue()
   const address = 'https://host.test/subscribe?token=0123456789abcdef'
   pick(await pictureOf('a word', address))
   expect(await pickerConfigQRCode()).toBe(address)

@@ -46,7 +46,6 @@ function show(account: PlatformAccountState) {
 const status = page.getByRole('status', { name: 'Connect' })
 
 test('a person connects with the keyboard, and hears what becomes of it', async () => {
-  vi.spyOn(console, 'warn').mockReturnValue()
   const state = show(signedInState())
   await expect.element(status).toHaveTextContent('Disconnected')
   await expect.element(page.getByText('Tokyo · 01')).toBeVisible()

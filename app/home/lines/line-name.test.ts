@@ -1,5 +1,4 @@
 import { expect, test } from 'vitest'
-import type { PlatformLine } from '../../platform/operations/line-catalog.ts'
 import {
   lineCountryCode,
   simpleLineCountry,
@@ -9,6 +8,7 @@ import {
   simpleLineRoute,
   simpleLineTitle,
 } from './line-name.ts'
+import { listedLine } from './testing/listed-line.ts'
 
 test.each([
   ['🇯🇵 JP-Tokyo-01-vless', 'JP', 'JP · Tokyo · 01', 'JP', '01'],
@@ -34,19 +34,7 @@ test.each([
   expect(simpleLineRoute(line)).toEqual({ kind, relayLabel })
 })
 
-const listed: PlatformLine = {
-  name: '🇯🇵 JP-Tokyo-Relay SG-vless',
-  displayName: null,
-  countryCode: null,
-  countryName: null,
-  relay: false,
-  relayLabel: null,
-  tag: '',
-  key: '',
-  rank: null,
-  rate: 1,
-  unlock: null,
-}
+const listed = listedLine('🇯🇵 JP-Tokyo-Relay SG-vless')
 
 test('what the service tells of a line counts for more than its name', () => {
   const { name } = listed

@@ -1,5 +1,6 @@
-import { expect, onTestFinished, test, vi } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
+import { fakeTimers } from '../../../tools/testing/fake-timers.ts'
 import { platformProfileIdProvider } from '../../account/plan/active-plan.ts'
 import { platformLinesProvider } from '../../account/plan/lines.ts'
 import { platformAccountProvider } from '../../account/session/signed-in.ts'
@@ -12,7 +13,6 @@ import { delayTestingGroupsProvider } from '../../lines/delays/delay-testing-gro
 import { delayDataSourceProvider } from '../../lines/delays/delays.ts'
 import { groupsProvider } from '../../lines/groups.ts'
 import { proxiesActionProvider } from '../../lines/proxies-action.ts'
-import type { PlatformLine } from '../../platform/operations/line-catalog.ts'
 import { currentProfileProvider } from '../../profiles/current-profile.ts'
 import { normalProfile } from '../../profiles/profile.ts'
 import { profilesProvider } from '../../profiles/profiles.ts'
@@ -21,6 +21,7 @@ import { coreStatusProvider } from '../../state/core-status.ts'
 import { currentProfileIdProvider } from '../../state/settings.ts'
 import { storePlanRequestProvider } from '../../store/open-store.tsx'
 import { SimpleLinesView } from './lines-view.tsx'
+import { listedLine } from './testing/listed-line.ts'
 
 const proxy = (name: string, type = 'Vless') => ({ name, type, now: null, providerName: null })
 const auto: Group = {
@@ -40,19 +41,12 @@ const lines: Group = {
   ],
   now: '🇯🇵 Tokyo',
 }
-const oslo: PlatformLine = {
-  name: 'oslo-1',
+const oslo = listedLine('oslo-1', {
   displayName: 'Oslo',
   countryCode: 'NO',
   countryName: 'Norway',
-  relay: false,
-  relayLabel: null,
-  tag: '',
-  key: '',
-  rank: null,
-  rate: 1,
   unlock: { planId: 7n, planName: 'Premium', tag: null },
-}
+})
 
 const profile = normalProfile({})
 
@@ -79,8 +73,7 @@ const rows = () =>
 const row = (name: string) => page.getByRole('button', { name: new RegExp(name) })
 
 test('a test moves no line before it has ended and hands rest', async () => {
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
-  onTestFinished(() => void vi.useRealTimers())
+  fakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   const { state } = show()
   await expect.element(row('Berlin')).toBeVisible()
   const before = ['Tokyo', 'Osaka', 'Berlin', 'Oslo']

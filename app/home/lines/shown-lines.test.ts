@@ -5,29 +5,13 @@ import { platformAccountProvider } from '../../account/session/signed-in.ts'
 import { signedInState } from '../../account/testing/signed-in-state.ts'
 import { Group } from '../../core/groups/group.ts'
 import { groupsProvider } from '../../lines/groups.ts'
-import type { PlatformLine } from '../../platform/operations/line-catalog.ts'
 import { override, StateContainer } from '../../state/container/container.ts'
 import { currentProfileIdProvider } from '../../state/settings.ts'
 import { simpleLinesProvider } from './shown-lines.ts'
+import { listedLine } from './testing/listed-line.ts'
 
-const listed = (name: string, displayName: string | null, isLocked: boolean): PlatformLine => ({
-  name,
-  displayName,
-  countryCode: null,
-  countryName: null,
-  relay: false,
-  relayLabel: null,
-  tag: '',
-  key: '',
-  rank: null,
-  rate: 1,
-  unlock: isLocked ? { planId: 1n, planName: 'Premium', tag: null } : null,
-})
-const catalog = [
-  listed('Berlin', 'Capital', true),
-  listed('Oslo', 'Capital', true),
-  listed('Rome', null, false),
-]
+const capital = { displayName: 'Capital', unlock: { planId: 1n, planName: 'Premium', tag: null } }
+const catalog = [listedLine('Berlin', capital), listedLine('Oslo', capital), listedLine('Rome')]
 
 function open(isActive: boolean) {
   const members = {

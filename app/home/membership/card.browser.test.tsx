@@ -1,5 +1,6 @@
-import { expect, onTestFinished, test, vi } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
+import { fakeTimers } from '../../../tools/testing/fake-timers.ts'
 import { platformAccountProvider } from '../../account/session/signed-in.ts'
 import { type PlatformAccountState, signedOut } from '../../account/session/state.ts'
 import { signedInState } from '../../account/testing/signed-in-state.ts'
@@ -59,8 +60,7 @@ test.each([{ u: -1 }, { plan_id: null }])('there is no traffic to show for %o', 
 })
 
 test('a free plan counts down to its reset, and then asks for the new figures once', async () => {
-  vi.useFakeTimers({ toFake: ['Date', 'setTimeout', 'clearTimeout'], now: 0 })
-  onTestFinished(() => void vi.useRealTimers())
+  fakeTimers({ toFake: ['Date', 'setTimeout', 'clearTimeout'], now: 0 })
   const reset = 27 * 3600 + 179
   const plan = { name: 'Free', reset_traffic_method: 5 }
   const state = show(signedInState({ is_free: true, plan, next_reset_at: reset }), true)

@@ -39,7 +39,6 @@ test('a person gives domains a way of their own, and takes it back', async () =>
 })
 
 test('a person is told when their ways could not be kept', async () => {
-  vi.spyOn(console, 'warn').mockReturnValue()
   const { state } = await showPage(<SimpleDomainRoutingPage />)
   await button('Add domain').click()
   vi.spyOn(state.notifier(domainRoutingProvider), 'save').mockRejectedValue(new Error('Disk full'))

@@ -1,10 +1,11 @@
 import { once } from 'node:events'
 import type { RequestListener } from 'node:http'
 import { createServer } from 'node:net'
-import { expect, onTestFinished, test, vi } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { testCore } from '../../../host/core/testing/test-core.ts'
 import { listen, testServer } from '../../../host/testing/test-server.ts'
 import { CertificateAuthority } from '../../../service/http/certificate.ts'
+import { fakeTimers } from '../../../tools/testing/fake-timers.ts'
 import { watchWarnings } from '../../common/log/testing/watch-warnings.ts'
 import { AppSettingProps } from '../../settings/app-setting-props.ts'
 import { NetworkProps } from '../../settings/network-props.ts'
@@ -86,8 +87,7 @@ test('a download goes through the core with the password that it asks for', asyn
 test('a server that never answers ends the download after 20 seconds', async () => {
   const silent = createServer((socket) => void socket.on('error', () => {}))
   const port = await listen(silent)
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
-  onTestFinished(() => void vi.useRealTimers())
+  fakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   const outcome = outcomeOf(`http://127.0.0.1:${port}`)
   await once(silent, 'connection')
   vi.advanceTimersByTime(20_000)

@@ -1,12 +1,12 @@
-import { expect, onTestFinished, test, vi } from 'vitest'
+import { expect, test, vi } from 'vitest'
+import { fakeTimers } from '../../../tools/testing/fake-timers.ts'
 import { resourcesActionProvider } from '../../profiles/downloads/resources-action.ts'
 import { profilesActionProvider } from '../../profiles/profiles-action.ts'
 import { StateContainer } from '../../state/container/container.ts'
 import { automaticUpdatesProvider } from './automatic-updates.ts'
 
 test('goes on after a failure, until the app ends', async () => {
-  vi.useFakeTimers()
-  onTestFinished(() => void vi.useRealTimers())
+  fakeTimers()
   vi.spyOn(console, 'warn').mockReturnValue()
   const state = new StateContainer()
   const profiles = vi.spyOn(state.notifier(profilesActionProvider), 'autoUpdateProfiles')

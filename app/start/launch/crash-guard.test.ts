@@ -1,6 +1,7 @@
-import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import type { LastExit } from '../../../device/system.ts'
 import { testDevice } from '../../../host/testing/test-device.ts'
+import { fakeTimers } from '../../../tools/testing/fake-timers.ts'
 import { Preferences } from '../../common/machine/preferences.ts'
 import { BootGuard, BootRecord } from './crash-guard.ts'
 
@@ -65,8 +66,7 @@ test.each([
 })
 
 test('what ended before the launch says nothing about it', async () => {
-  vi.useFakeTimers({ now: 5000, toFake: ['Date'] })
-  onTestFinished(() => void vi.useRealTimers())
+  fakeTimers({ now: 5000, toFake: ['Date'] })
   endedBy(11)
   vi.setSystemTime(5001)
   await preferences.saveBootRecord({ stage: 'starting', startedAt: 5001, failureCount: '?' })

@@ -1,4 +1,5 @@
-import { expect, onTestFinished, test, vi } from 'vitest'
+import { expect, test, vi } from 'vitest'
+import { fakeTimers } from '../../../tools/testing/fake-timers.ts'
 import { currentProfileProvider } from '../../profiles/current-profile.ts'
 import { normalProfile, type Profile } from '../../profiles/profile.ts'
 import { override } from '../../state/container/container.ts'
@@ -11,8 +12,7 @@ import { testContainer } from '../../state/testing/test-container.ts'
 import { androidManagerProvider } from './android-manager.ts'
 
 test('the VPN service is told what it shows, and finds all of it stored a second later', async () => {
-  vi.useFakeTimers()
-  onTestFinished(() => void vi.useRealTimers())
+  fakeTimers()
   const profile = hold<Profile | null>(null)
   const state = await testContainer([override(currentProfileProvider, profile)])
   state.read(androidManagerProvider)

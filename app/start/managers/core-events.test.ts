@@ -1,8 +1,9 @@
-import { expect, onTestFinished, test, vi } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import type { ChannelEvent } from '../../../device/channels.ts'
 import type { CoreEvent } from '../../../device/core-protocol.ts'
 import type { Device } from '../../../device/device.ts'
 import { testDevice } from '../../../host/testing/test-device.ts'
+import { fakeTimers } from '../../../tools/testing/fake-timers.ts'
 import {
   dnsQueriesProvider,
   dnsQueryCountProvider,
@@ -22,8 +23,7 @@ import { coreEventsProvider } from './core-events.ts'
 
 /** An app whose core says what the test wants. */
 async function listeningApp() {
-  vi.useFakeTimers()
-  onTestFinished(() => void vi.useRealTimers())
+  fakeTimers()
   const device = testDevice()
   let tell: (event: ChannelEvent) => void = () => {}
   const channels: Device['channels'] = {

@@ -1,4 +1,5 @@
-import { expect, onTestFinished, test, vi } from 'vitest'
+import { expect, test, vi } from 'vitest'
+import { fakeTimers } from '../../../tools/testing/fake-timers.ts'
 import {
   type DomainRoutingPatch,
   domainRoutingPatchProvider,
@@ -23,8 +24,7 @@ import { testContainer } from '../../state/testing/test-container.ts'
 import { coreManagerProvider } from './core-manager.ts'
 
 async function managedApp() {
-  vi.useFakeTimers()
-  onTestFinished(() => void vi.useRealTimers())
+  fakeTimers()
   const routes = hold<DomainRoutingPatch>({ routes: new Map(), expiresAt: null })
   const chain = hold<Socks5ChainPatch>({ config: null, allowed: false })
   const state = await testContainer([

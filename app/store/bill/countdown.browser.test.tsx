@@ -1,13 +1,13 @@
-import { expect, onTestFinished, test, vi } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
+import { fakeTimers } from '../../../tools/testing/fake-timers.ts'
 import { showPage } from '../../account/testing/show-page.tsx'
 import { appVisibleProvider } from '../../state/global-state.ts'
 import { PlatformOrder } from '../records/order.ts'
 import { StoreOrderCountdown } from './countdown.tsx'
 
 test('it reads the clock after a pause, and tells its end once', async () => {
-  vi.useFakeTimers({ toFake: ['Date'] })
-  onTestFinished(() => void vi.useRealTimers())
+  fakeTimers({ toFake: ['Date'] })
   const times = { server_time: 1000, expires_at: 7005 }
   const order = PlatformOrder.fromJson({
     trade_no: 'A',

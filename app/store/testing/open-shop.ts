@@ -1,21 +1,19 @@
-import { onTestFinished, vi } from 'vitest'
-import { seedEmail, seedPassword } from '../../../service/accounts.ts'
+import { vi } from 'vitest'
+import { seedEmail } from '../../../service/accounts.ts'
 import { storeProgramme } from '../../../service/store/programme.ts'
-import { openMachine } from '../../account/testing/open-app.ts'
+import { fakeTimers } from '../../../tools/testing/fake-timers.ts'
+import { openAs } from '../../account/testing/open-app.ts'
 import { type Purchase, paymentFlowProvider } from '../payment/flow.ts'
 import { platformPlansProvider } from '../plans.ts'
 import { platformPurchaseProvider } from '../purchase.ts'
 
 /** The app at the played service, signed in as one of its accounts. Polls wait for `tick`. */
 export async function openShop(name = 'noplan') {
-  const { service, open } = await openMachine()
-  const { state, device, account } = await open()
+  const { service, state, device, account } = await openAs(name)
   const email = seedEmail(name)
-  await account.login(email, seedPassword)
   const [basic] = await state.ready(platformPlansProvider)
   const openLink = vi.spyOn(device.links, 'open').mockResolvedValue()
-  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] })
-  onTestFinished(() => void vi.useRealTimers())
+  fakeTimers({ toFake: ['setInterval', 'clearInterval'] })
   const { books } = service.use(storeProgramme)
   // Without those that the service begins with.
   books.orders.length = 0

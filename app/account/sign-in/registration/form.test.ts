@@ -1,7 +1,8 @@
-import { expect, onTestFinished, test, vi } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import type { Service } from '../../../../service/service.ts'
 import { mailProgramme } from '../../../../service/sign-in/mail.ts'
 import { signInProgramme } from '../../../../service/sign-in/programme.ts'
+import { fakeTimers } from '../../../../tools/testing/fake-timers.ts'
 import { currentAppLocalizations } from '../../../texts/app-localizations.ts'
 import { openMachine, password } from '../../testing/open-app.ts'
 import { platformInviteStoreProvider } from '../invite-store.ts'
@@ -65,8 +66,7 @@ test('another code can be asked for at once after a failure, and else after a mi
   await form.sendCode()
   expect(form.state).toMatchObject({ countdown: 0, error: 'The service has failed.' })
 
-  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval', 'Date'] })
-  onTestFinished(() => void vi.useRealTimers())
+  fakeTimers({ toFake: ['setInterval', 'clearInterval', 'Date'] })
   await form.sendCode()
   expect(form.state).toMatchObject({ countdown: 60, error: null, success: texts.platformCodeSent })
   const code = service.use(mailProgramme).codeFor(email)

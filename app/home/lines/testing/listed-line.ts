@@ -1,0 +1,17 @@
+import type { PlatformLine } from '../../../platform/operations/line-catalog.ts'
+
+/** A line of which the service tells nothing but its name, and this. */
+export const listedLine = (name: string, told: Partial<PlatformLine> = {}): PlatformLine => ({
+  name,
+  displayName: null,
+  countryCode: null,
+  countryName: null,
+  relay: false,
+  relayLabel: null,
+  tag: '',
+  key: '',
+  rank: null,
+  rate: 1,
+  unlock: null,
+  ...told,
+})
