@@ -41,6 +41,3 @@ export interface Socks5ChainPatch {
 export const socks5ChainPatchProvider = derive(
   (): Socks5ChainPatch => ({ config: null, allowed: false }),
 )
-
-/** Whether app access and the sharing with the local network hold as the person has set them. */
-export const advancedSettingsHoldProvider = derive(() => true)

@@ -9,7 +9,6 @@ import {
   patchClashConfigProvider,
   vpnSettingProvider,
 } from '../state/settings.ts'
-import { advancedSettingsHoldProvider } from './account-answers.ts'
 
 /** What a connection that is started now works with. */
 export const vpnOptionsProvider = derive(({ watch }): VpnOptions => {
@@ -21,9 +20,7 @@ export const vpnOptionsProvider = derive(({ watch }): VpnOptions => {
     ...vpn,
     enable: enable && !isSafe,
     port: mixedPort,
-    accessControlProps: watch(advancedSettingsHoldProvider)
-      ? effective(accessControlProps)
-      : AccessControlProps.defaults,
+    accessControlProps: effective(accessControlProps),
     // The system has no way to give a password to its proxy.
     systemProxy: systemProxy && !isSafe && credentials(authentication).length === 0,
     bypassDomain,

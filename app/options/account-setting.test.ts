@@ -9,8 +9,6 @@ import {
   mayConnectProvider,
   socks5ChainPatchProvider,
 } from '../connection/account-answers.ts'
-import { updateParamsProvider } from '../connection/setup/setup-patch.ts'
-import { vpnOptionsProvider } from '../connection/vpn-options.ts'
 import { Socks5ChainConfig } from '../core/socks5-chain-config.ts'
 import { platformConfigProvider } from '../platform/config/load.ts'
 import { platformConfig } from '../platform/testing/test-platform.ts'
@@ -18,11 +16,7 @@ import { normalProfile } from '../profiles/profile.ts'
 import { profilesProvider } from '../profiles/profiles.ts'
 import { override } from '../state/container/container.ts'
 import { deviceProvider } from '../state/machine/device.ts'
-import {
-  currentProfileIdProvider,
-  patchClashConfigProvider,
-  vpnSettingProvider,
-} from '../state/settings.ts'
+import { currentProfileIdProvider } from '../state/settings.ts'
 import { testContainer } from '../state/testing/test-container.ts'
 import { optionAnswers } from './answers.ts'
 import { domainRoutingProvider } from './domain-routing/routes.ts'
@@ -110,17 +104,3 @@ test('nothing leaves by another way while the person’s own can’t be read', a
   await state.ready(accountWaysReadProvider)
   expect(state.read(socks5ChainPatchProvider)).toEqual({ config: chain, allowed: true })
 })
-
-test.each([true, false])(
-  'the open port and the apps without a line are in force while the plan includes them: %s',
-  async (isIncluded) => {
-    const { state } = await open({ advanced_features_enabled: isIncluded })
-    state.notifier(patchClashConfigProvider).update((config) => ({ ...config, allowLan: true }))
-    state.notifier(vpnSettingProvider).update((vpn) => ({
-      ...vpn,
-      accessControlProps: { ...vpn.accessControlProps, enable: true },
-    }))
-    expect(state.read(updateParamsProvider).allowLan).toBe(isIncluded)
-    expect(state.read(vpnOptionsProvider).accessControlProps.enable).toBe(isIncluded)
-  },
-)

@@ -1,7 +1,5 @@
-import { activePlanProvider } from '../account/plan/active-plan.ts'
 import {
   accountWaysReadProvider,
-  advancedSettingsHoldProvider,
   domainRoutingPatchProvider,
   socks5ChainPatchProvider,
 } from '../connection/account-answers.ts'
@@ -20,15 +18,9 @@ const accountWaysProvider = derive(({ watch }): Async<void> => {
   return isReady ? { status: 'ready', value: undefined } : { status: 'loading' }
 })
 
-/** Behind a locked row nobody could see an open port or an app without the line, nor end it. Without a plan no traffic runs. */
-const planKeepsAdvancedProvider = derive(
-  ({ watch }) => watch(activePlanProvider)?.advancedFeaturesEnabled !== false,
-)
-
 /** What a person's options answer to the connection. */
 export const optionAnswers = [
   override(accountWaysReadProvider, accountWaysProvider),
-  override(advancedSettingsHoldProvider, planKeepsAdvancedProvider),
   override(domainRoutingPatchProvider, accountRoutesProvider),
   override(socks5ChainPatchProvider, accountChainProvider),
 ]

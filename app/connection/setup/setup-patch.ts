@@ -4,7 +4,6 @@ import type { PatchClashConfig } from '../../settings/patch-clash-config.ts'
 import { derive } from '../../state/container/provide.ts'
 import { safeModeProvider } from '../../state/global-state.ts'
 import { networkSettingProvider, patchClashConfigProvider } from '../../state/settings.ts'
-import { advancedSettingsHoldProvider } from '../account-answers.ts'
 import { authorizedTunEnableProvider } from '../run-time.ts'
 import { coreOptionsProvider } from './core-options.ts'
 
@@ -28,7 +27,7 @@ export const updateParamsProvider = derive(({ watch }) =>
   ),
 )
 
-/** The settings as the core gets them: without what this machine, the safe mode or the plan doesn't allow. */
+/** The settings as the core gets them: without what this machine, or the safe mode, doesn't allow. */
 export const effectivePatchConfigProvider = derive(({ watch }): PatchClashConfig => {
   const settings = watch(patchClashConfigProvider)
   const { tun, secret, externalController } = settings
@@ -36,7 +35,6 @@ export const effectivePatchConfigProvider = derive(({ watch }): PatchClashConfig
   const mayTunnel = !isSafe && watch(authorizedTunEnableProvider) === 'authorized'
   return {
     ...settings,
-    allowLan: settings.allowLan && watch(advancedSettingsHoldProvider),
     tun: { ...tun, enable: tun.enable && mayTunnel },
     // Without a secret, every program on the machine could control the core.
     externalController: isSafe || !secret ? 'close' : externalController,
