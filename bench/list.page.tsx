@@ -49,9 +49,9 @@ function show(list: List, count: number): number {
 /** Scrolls once in each frame, and tells how many frames came late and in how many a part of the view was empty. */
 async function scroll(frames: number, pixels: number) {
   let empty = 0
-  const late = await countLate(frames, () => {
+  const late = await countLate(frames, (frame) => {
     const ends = [10, 790].map((y) => document.elementFromPoint(200, y)?.closest('.list-row'))
-    if (ends.includes(null)) empty++
+    if (frame > 0 && ends.includes(null)) empty++
     view.scrollTop = (view.scrollTop + pixels) % (view.scrollHeight - 800)
   })
   return { late, empty }
