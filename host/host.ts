@@ -18,6 +18,8 @@ export interface HostOptions
   port?: number
   /** Plays hosts on this machine, and keeps what it needs in the folder. Gives how they are found. */
   playHosts?: PlayHosts
+  /** Starts at once what every page needs first and what takes its time, and not only when it is asked for. */
+  warmsUp?: boolean
   /**
    * Answers requests for the page's files, after the guard has let them through: the built page in dist/ when
    * missing. It is given the server, so that a development server can share it. Requests wait until it is there.
@@ -32,7 +34,7 @@ export type PageHandler = (request: IncomingMessage, response: ServerResponse) =
 export type PlayHosts = (
   folder: string,
   cleanUp: AsyncDisposableStack,
-) => Promise<{ playing: Promise<PlayedHosts> } | undefined>
+) => Promise<PlayedHosts | undefined>
 
 export interface PlayedHosts {
   readonly localOrigins: ReadonlyMap<string, LocalOrigin>
@@ -52,8 +54,6 @@ export interface ListeningHost {
 export interface Host extends Pick<ListeningHost, 'pageAddress'> {
   /** The back office of what is played, once that has started. Fails with a `StartError` when it can't. */
   officeAddress(): Promise<string | undefined>
-  /** Starts what every page needs first and what takes its time, while the browser is still opening it. */
-  warmUp(): void
   close(): Promise<void>
 }
 
@@ -65,7 +65,7 @@ export async function startHost(options: HostOptions): Promise<Host> {
 /** The first half of that. It imports little: a browser needs longer to open a page than the host for all the rest. */
 export async function openHost({
   port = 0,
-  playHosts,
+  pages,
   ...options
 }: HostOptions): Promise<ListeningHost> {
   const { dataFolder } = options
@@ -94,17 +94,14 @@ export async function openHost({
     const tellAddress = () => leaveNote(addressFile(dataFolder), pageAddress())
     const guard = new Guard(tellAddress)
     const serve = async (): Promise<Host> => {
-      const { playing } = (await playHosts?.(dataFolder, cleanUp)) ?? {}
-      const played = playing?.catch(() => undefined)
       const { serveMachine } = await import('./serve-machine.ts')
-      const opened = { server, origin, guard, played, cleanUp }
-      const { answer, warmUp } = serveMachine(opened, options)
+      const handle = await pages?.(server)
+      const { answer, playing } = serveMachine({ server, origin, guard, handle, cleanUp }, options)
       // Once more, as the first step of closing: no page may come in while the device goes.
       cleanUp.defer(stopListening)
       tellAddress()
-      handler.resolve(await answer)
-      const officeAddress = async () => (await playing)?.officeAddress
-      return { pageAddress, officeAddress, warmUp, close }
+      handler.resolve(answer)
+      return { pageAddress, officeAddress: async () => (await playing)?.officeAddress, close }
     }
     return { pageAddress, serve: () => serve().catch(closeAndFail) }
   } catch (error) {

@@ -31,6 +31,7 @@ async function startOrFind(
   try {
     const host = await openHost({
       ...options,
+      warmsUp: true,
       downloadFolder: usualDownloadFolder(),
       keyring: systemKeyring(options.dataFolder),
     })
@@ -52,7 +53,6 @@ async function finishStart(listening: ListeningHost): Promise<void> {
   for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) {
     process.once(signal, () => void host.close())
   }
-  host.warmUp()
   try {
     const officeAddress = await host.officeAddress()
     if (officeAddress) console.log(`Played service: ${officeAddress}`)

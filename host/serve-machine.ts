@@ -1,10 +1,11 @@
 import type { Server } from 'node:http'
 import { serviceChannel } from '../device/channels.ts'
 import { packRows } from '../device/database.ts'
+import type { Device } from '../device/device.ts'
 import { IncomingLinks } from './desktop/links.ts'
 import { createDevice } from './device.ts'
 import type { HostOptions, PageHandler, PlayedHosts } from './host.ts'
-import { prepareRoots } from './http/connections.ts'
+import { type LocalOrigins, prepareRoots } from './http/connections.ts'
 import { serveBuiltPage } from './page/built-page.ts'
 import type { Guard } from './page/guard.ts'
 import { noteExit } from './page/last-exit.ts'
@@ -16,19 +17,29 @@ interface Opened {
   readonly server: Server
   readonly origin: string
   readonly guard: Guard
-  readonly played: Promise<PlayedHosts | undefined> | undefined
+  readonly handle: PageHandler | undefined
   readonly cleanUp: AsyncDisposableStack
 }
 
 /** Makes the device and lets pages connect to it. Gives what answers the server's requests. */
 export function serveMachine(
-  { server, origin, guard, played, cleanUp }: Opened,
-  { link, pages, ...options }: HostOptions,
-): { answer: Promise<PageHandler>; warmUp: () => void } {
+  { server, origin, guard, handle = serveBuiltPage, cleanUp }: Opened,
+  { link, playHosts, warmsUp, ...options }: HostOptions,
+): { answer: PageHandler; playing: Promise<PlayedHosts | undefined> } {
+  const players = cleanUp.use(new AsyncDisposableStack())
+  // After the warming up: the more threads a process runs, the more it costs to start another one.
+  const playing = Promise.resolve().then(() => playHosts?.(options.dataFolder, players))
+  // Whoever asks for the office learns of a failure.
+  const played = playing.catch(() => undefined)
+  // What is still coming up can't be ended yet.
+  cleanUp.defer(async () => {
+    await played
+  })
+
   const incomingLinks = new IncomingLinks()
   if (link) incomingLinks.add(link)
   const webViewSites = new WebViewSites(origin)
-  const localOrigins = played?.then((hosts) => hosts?.localOrigins ?? new Map())
+  const localOrigins = played.then((hosts) => hosts?.localOrigins ?? new Map())
   const device = createDevice({
     localOrigins,
     pageAt: async (address) => (await played)?.pageAt(address),
@@ -42,28 +53,27 @@ export function serveMachine(
     onLeft: () => noteExit(options.dataFolder),
     onLink: (link) => incomingLinks.add(link),
   })
+  if (warmsUp) warmUp(device, localOrigins)
 
-  const guarded =
-    (handle: PageHandler): PageHandler =>
-    (request, response) => {
-      const relay = webViewSites.find(request.headers.host)
-      if (relay) return void relay.answer(request, response)
-      if (!guard.allowsRequest(request)) return response.writeHead(403).end()
-      if (request.method !== 'GET' && request.method !== 'HEAD')
-        return response.writeHead(405).end()
-      response.setHeaders(pageHeaders(webViewSites.frameSource))
-      handle(request, response)
-    }
-  const warmUp = () => {
-    // A failure is for the page that asks for the same.
-    void Promise.allSettled([
-      device.channels.call(serviceChannel, 'init'),
-      device.database.run('SELECT 1', packRows([[]])),
-      device.system.colors(),
-      prepareRoots(localOrigins),
-    ])
+  const answer: PageHandler = (request, response) => {
+    const relay = webViewSites.find(request.headers.host)
+    if (relay) return void relay.answer(request, response)
+    if (!guard.allowsRequest(request)) return response.writeHead(403).end()
+    if (request.method !== 'GET' && request.method !== 'HEAD') return response.writeHead(405).end()
+    response.setHeaders(pageHeaders(webViewSites.frameSource))
+    handle(request, response)
   }
-  return { answer: Promise.resolve(pages?.(server) ?? serveBuiltPage).then(guarded), warmUp }
+  return { answer, playing }
+}
+
+function warmUp({ channels, system, database }: Device, localOrigins: LocalOrigins): void {
+  // A failure is for the page that asks for the same.
+  void Promise.allSettled([
+    channels.call(serviceChannel, 'init'),
+    system.colors(),
+    database.run('SELECT 1', packRows([[]])),
+    prepareRoots(localOrigins),
+  ])
 }
 
 const pageHeaders = (frameSource: string) =>

@@ -25,15 +25,12 @@ export const playService: PlayHosts = async (folder, cleanUp) => {
     thread.postMessage('stop')
     await ended
   })
-  const playing = once(thread, 'message').then(([told]: (Playing | string)[]) => {
-    if (typeof told === 'object') return told
-    throw new StartError(told)
-  })
+  const [told] = (await once(thread, 'message')) as [Playing | string]
+  if (typeof told === 'string') throw new StartError(told)
+  const { pages, localOrigins } = told
   return {
-    playing: playing.then(({ pages, localOrigins }) => ({
-      localOrigins,
-      officeAddress: pages.officeAddress,
-      pageAt: (address) => pageAt(pages, address),
-    })),
+    localOrigins,
+    officeAddress: pages.officeAddress,
+    pageAt: (address) => pageAt(pages, address),
   }
 }

@@ -1,4 +1,4 @@
-// Runs Torvane. While the browser opens, the played service starts, and the page is built if its sources have changed.
+// Runs Torvane. While the browser opens, the page is built if its sources have changed, and the played service starts.
 
 import type { HostOptions } from '../host/host.ts'
 import { runHost } from '../host/run-host.ts'

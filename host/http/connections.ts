@@ -156,8 +156,9 @@ async function encrypt(
 }
 
 /** Reading certificates holds up every other call: better now than in the middle of a page's launch. */
-export async function prepareRoots(localOrigins: LocalOrigins | undefined): Promise<void> {
-  if (localOrigins) (await localOrigins).forEach(rootOf)
+export async function prepareRoots(localOrigins: LocalOrigins): Promise<void> {
+  const played = await localOrigins
+  if (played.size > 0) played.forEach(rootOf)
   else usualRoots()
 }
 

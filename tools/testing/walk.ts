@@ -40,11 +40,9 @@ export async function walk({ as, prepare, settings, hands, ...browserOptions }: 
   const links: string[] = []
   const start = async () => {
     const browser = async (address: string) => links.push(address) > 0
-    const playHosts = async () => ({ playing: Promise.resolve(service) })
+    const playHosts = async () => service
     const isTelevision = hands === remoteControl
-    const host = await startHost({ dataFolder, playHosts, browser, isTelevision })
-    host.warmUp()
-    return host
+    return await startHost({ dataFolder, playHosts, browser, isTelevision, warmsUp: true })
   }
   let host = await start()
   cleanUp.defer(() => host.close())
