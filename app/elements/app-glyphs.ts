@@ -1,7 +1,6 @@
 import type { Glyph } from '../../kit/glyphs/glyph.ts'
 import {
   filled,
-  type GlyphVertex,
   glyphBox,
   glyphCircle,
   glyphOval,
@@ -9,26 +8,11 @@ import {
   glyphPolygon,
   glyphPolyline,
 } from '../../kit/glyphs/glyph-shapes.ts'
+import { playPause } from './icons/play-pause.ts'
 
 /** The drawings of this app, beside those of the kit. */
 export const AppGlyphs = {
-  /** Turns from the sign to play, at 0, into the one to pause, at 1. Beyond them it only turns further. */
-  playPause: (progress: number): Glyph => {
-    const turn = (progress * Math.PI) / 2
-    const shape = Math.min(Math.max(progress, 0), 1)
-    const between = ([fromX, fromY]: Spot, [toX, toY]: Spot): GlyphVertex => {
-      const x = fromX + (toX - fromX) * shape - 12
-      const y = fromY + (toY - fromY) * shape - 12
-      const [sine, cosine] = [Math.sin(turn), Math.cos(turn)]
-      return [12 + x * cosine - y * sine, 12 + x * sine + y * cosine, 1.2]
-    }
-    const halves = shape === 0 ? [triangle] : [upperHalf, lowerHalf]
-    return {
-      shapes: halves.map((half) =>
-        glyphPolygon('body', ...half.map(([play, pause]) => between(play, pause))),
-      ),
-    }
-  },
+  playPause,
 
   globe: {
     shapes: [
@@ -379,50 +363,3 @@ export const AppGlyphs = {
     ],
   },
 } satisfies Record<string, Glyph | ((progress: number) => Glyph)>
-
-type Spot = readonly [x: number, y: number]
-
-const triangle: [play: Spot, pause: Spot][] = [
-  [8.3, 5.6],
-  [18.8, 12],
-  [8.3, 18.4],
-].map(([x = 0, y = 0]) => [
-  [x, y],
-  [x, y],
-])
-const upperHalf: [play: Spot, pause: Spot][] = [
-  [
-    [8.3, 5.6],
-    [5.9, 6.9],
-  ],
-  [
-    [18.8, 12],
-    [18.1, 6.9],
-  ],
-  [
-    [18.8, 12],
-    [18.1, 9.1],
-  ],
-  [
-    [8.3, 12],
-    [5.9, 9.1],
-  ],
-]
-const lowerHalf: [play: Spot, pause: Spot][] = [
-  [
-    [8.3, 12],
-    [5.9, 14.9],
-  ],
-  [
-    [18.8, 12],
-    [18.1, 14.9],
-  ],
-  [
-    [18.8, 12],
-    [18.1, 17.1],
-  ],
-  [
-    [8.3, 18.4],
-    [5.9, 17.1],
-  ],
-]

@@ -1,3 +1,4 @@
+import { Followers } from '../../kit/common/followers.ts'
 import { logFailure } from '../common/log/log.ts'
 import type { Stream } from '../state/container/async-notifier.ts'
 
@@ -13,7 +14,7 @@ export interface LocalNotification {
 export class LocalNotificationService {
   /** What was tapped to launch the app. There is none: with its page, a browser takes away the notifications too. */
   readonly initialPayload: string | null = null
-  readonly #listeners = new Set<(id: string) => void>()
+  readonly #listeners = new Followers<string>()
 
   /** Replaces an earlier one with the same id. Does nothing without the permission. */
   show({ id, title, summary, contentText }: LocalNotification): void {
@@ -22,7 +23,7 @@ export class LocalNotificationService {
       const notification = new Notification(title, { body: summary || contentText, tag: id })
       notification.addEventListener('click', () => {
         window.focus()
-        for (const listener of this.#listeners) listener(id)
+        this.#listeners.tell(id)
       })
     } catch (error) {
       logFailure('A notification was not posted', error)
@@ -30,10 +31,7 @@ export class LocalNotificationService {
   }
 
   /** The id of each one that is tapped. */
-  readonly taps: Stream<string> = (tell) => {
-    this.#listeners.add(tell)
-    return () => this.#listeners.delete(tell)
-  }
+  readonly taps: Stream<string> = (tell) => this.#listeners.add(tell)
 
   /** Gives whether the app may post them. */
   async requestPermission(): Promise<boolean> {

@@ -47,15 +47,7 @@ export const mascotLooks: Record<PebboMascotExpression, Look> = {
       ],
     },
   },
-  expired: {
-    color: 'warning',
-    symbol: {
-      shapes: [
-        glyphCircle('body', 12, 12, 8.8),
-        glyphPolyline('detail', [12, 7.2], [12, 12, 0.6], [15.2, 14]),
-      ],
-    },
-  },
+  expired: { color: 'warning', symbol: AppGlyphs.clock },
   failed: { color: 'error', symbol: AppGlyphs.alert },
   free: { color: 'warning' },
   guest: {
