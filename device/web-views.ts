@@ -63,3 +63,5 @@ export type ViewMessage =
   /** The same document has another address. */
   | { readonly type: 'moved'; readonly url: string; readonly replaces: boolean }
   | { readonly type: 'escape' }
+  /** The arrows of a remote control have led out of it. It follows them once the app has sent anything to the port. */
+  | { readonly type: 'arrowOut' }

@@ -1,4 +1,6 @@
+import type { Locator } from 'playwright-core'
 import { expect, test } from 'vitest'
+import { remoteControl } from '../../tools/testing/hands.ts'
 import { walk } from '../../tools/testing/walk.ts'
 
 test('a guest chats, sends a picture, and is known again', async () => {
@@ -26,6 +28,28 @@ test('a guest chats, sends a picture, and is known again', async () => {
   await chat.getByRole('heading', { name: 'Welcome back' }).waitFor()
   await chat.getByText('<b>Slow</b> today').waitFor()
   await chat.getByRole('img', { name: 'Your picture' }).waitFor()
+})
+
+test('the arrows of a remote control lead into the chat, through it and out again', async () => {
+  const { page, app } = await walk({ hands: remoteControl, viewport: { width: 1280, height: 720 } })
+  const chat = page.frameLocator('iframe')
+  const leadsTo = async (key: string, control: Locator) => {
+    await page.keyboard.press(key)
+    await expect.poll(() => control.evaluate((it) => it === document.activeElement)).toBe(true)
+  }
+  await app.goTo('Me')
+  await app.press('Live chat')
+  await chat.getByRole('log').waitFor()
+  await remoteControl.reach(page.locator('iframe'))
+  await leadsTo('ArrowDown', chat.getByRole('log'))
+  await leadsTo('ArrowDown', chat.getByLabel('Send a picture'))
+  await leadsTo('ArrowRight', chat.getByLabel('Message', { exact: true }))
+  await page.keyboard.type('Hello')
+  await leadsTo('ArrowRight', chat.getByRole('button', { name: 'Send', exact: true }))
+  await page.keyboard.press('Enter')
+  await chat.getByText('This is Mia').waitFor()
+  await chat.getByRole('log').focus()
+  await leadsTo('ArrowUp', page.getByRole('dialog').getByRole('button').first())
 })
 
 test('a chat that can’t be had is tried again, or goes on in the browser', async () => {

@@ -116,7 +116,7 @@ export class Browsing extends Notifier<BrowsingState> {
   }
 
   /** Takes what the page asks for. `byPerson` must have been checked. */
-  hear(message: Exclude<ViewMessage, { type: 'escape' }>): void {
+  hear(message: Exclude<ViewMessage, { type: 'escape' | 'arrowOut' }>): void {
     const present = this.#places.at(-1)
     const url = this.#asWebsiteKnows(message.url)
     if (!present || !url) return

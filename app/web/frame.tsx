@@ -7,6 +7,8 @@ interface DocumentFrameProps {
   ref: RefObject<HTMLIFrameElement | null>
   frame: Frame
   title: string
+  /** Whether arrows are all that the person has to get around in it. */
+  isTelevision: boolean
   onMessage: (message: ViewMessage) => void
   onLoaded: () => void
   onTrouble: (trouble: FrameTrouble) => void
@@ -17,6 +19,7 @@ export function DocumentFrame({
   ref,
   frame,
   title,
+  isTelevision,
   onMessage,
   onLoaded,
   onTrouble,
@@ -50,6 +53,7 @@ export function DocumentFrame({
       stopWaiting()
       port = ports[0]
       if (port) listenToPage(port, hear, () => giveUp('tooMuch'))
+      if (isTelevision) port?.postMessage(null)
     }
     addEventListener('message', greet, { signal: heard.signal })
     element.addEventListener('load', hurry, { signal: heard.signal })
@@ -57,7 +61,7 @@ export function DocumentFrame({
       stopWaiting()
       port?.close()
     }
-  }, [ref, src, isPage])
+  }, [ref, src, isPage, isTelevision])
 
   return (
     <iframe

@@ -25,7 +25,7 @@ export function listenToPage(
 const mostInASecond = 300
 
 function isBearable(message: ViewMessage): boolean {
-  if (message.type === 'escape') return true
+  if (message.type === 'escape' || message.type === 'arrowOut') return true
   const form = message.type === 'navigate' ? message.form : undefined
   if (!form) return isShortText(message.url)
   const { contentType, body } = form

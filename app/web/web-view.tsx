@@ -1,5 +1,6 @@
 import { useRef, useState } from 'react'
 import type { ViewMessage } from '../../device/web-views.ts'
+import { moveFocus } from '../../kit/focus/focus-moved-by-key.ts'
 import { ActivityIndicator } from '../../kit/indicators/activity-indicator.tsx'
 import { useRoute } from '../../kit/routes/route-context.ts'
 import { AppBarClearance } from '../../kit/shell/bars/app-bar-clearance.tsx'
@@ -11,6 +12,7 @@ import { backGlyph } from '../elements/pages/leading-button.tsx'
 import { Scaffold } from '../elements/pages/scaffold.tsx'
 import { NotifierProvider } from '../state/container/provider.ts'
 import { useContainer, useProvider } from '../state/container/use-provider.ts'
+import { isTelevisionProvider } from '../state/machine/facts.ts'
 import { useAppLocalizations } from '../texts/use-app-localizations.ts'
 import { Browsing, type BrowsingSettings } from './browsing.ts'
 import { WebFailure } from './failure.tsx'
@@ -27,7 +29,8 @@ interface PlatformWebViewProps extends BrowsingSettings {
 export function PlatformWebView({ title, onOpenInBrowser, ...settings }: PlatformWebViewProps) {
   const texts = useAppLocalizations()
   const container = useContainer()
-  const { route } = useRoute()
+  const { route, panel } = useRoute()
+  const isTelevision = useProvider(isTelevisionProvider)
   const [provider] = useState(
     () => new NotifierProvider((scope) => new Browsing(scope, settings), false),
   )
@@ -45,7 +48,8 @@ export function PlatformWebView({ title, onOpenInBrowser, ...settings }: Platfor
       ? () => void container.read(dialogsProvider).openOutside(url)
       : undefined
   const hear = (message: ViewMessage) => {
-    if (message.type !== 'escape') browsing.hear(message)
+    if (message.type === 'arrowOut') moveFocus(panel.current!)
+    else if (message.type !== 'escape') browsing.hear(message)
     else if (route.kind !== 'page') leave()
   }
   const actions: IconButtonData[] = [
@@ -79,6 +83,7 @@ export function PlatformWebView({ title, onOpenInBrowser, ...settings }: Platfor
                 ref={element}
                 frame={frame}
                 title={title}
+                isTelevision={isTelevision}
                 onMessage={hear}
                 onLoaded={() => browsing.frameLoaded()}
                 onTrouble={(trouble) => browsing.frameFailed(trouble)}

@@ -103,6 +103,31 @@ export function pageScript({ home, app }: Pick<Origins, 'home' | 'app'>): void {
     if (key === 'Escape' && isTrusted && !isComposing) tell({ type: 'escape' })
   })
 
+  /** An arrow leads to the next control in sight, or else scrolls, and at the top out of the page. */
+  const followArrow = (event: KeyboardEvent) => {
+    const step = { ArrowDown: 1, ArrowRight: 1, ArrowUp: -1, ArrowLeft: -1 }[event.key]
+    const focused = document.activeElement as HTMLInputElement | null
+    if (!step || !focused) return
+    const caret = /Left|Right/.test(event.key) ? (focused.selectionStart ?? null) : null
+    if (caret !== null && caret !== (step > 0 ? focused.value.length : 0)) return
+    // A box that scrolls by itself, such as a chat's messages, is read to its end first.
+    const { scrollTop, scrollHeight, clientHeight } = focused
+    const unread = step > 0 ? scrollHeight - clientHeight - scrollTop : scrollTop
+    if (focused.matches('[tabindex="0"]') && /Up|Down/.test(event.key) && unread >= 1) return
+    event.preventDefault()
+    const side = step > 0 ? Node.DOCUMENT_POSITION_FOLLOWING : Node.DOCUMENT_POSITION_PRECEDING
+    const controls = ':is(a[href], button, input, select, textarea, [tabindex="0"]):not(:disabled)'
+    const ahead = [...document.querySelectorAll<HTMLElement>(controls)].filter((control) => {
+      const { top, bottom } = control.getBoundingClientRect()
+      return focused.compareDocumentPosition(control) & side && bottom > 0 && top < innerHeight
+    })
+    const next = ahead.at(step > 0 ? 0 : -1)
+    if (next) next.focus()
+    else if (step < 0 && scrollY < 1) tell({ type: 'arrowOut' })
+    else scrollBy({ top: (step * innerHeight) / 2, behavior: 'instant' })
+  }
+  port1.onmessage = () => afterPage('keydown', followArrow)
+
   // What a script does by itself. Only newer browsers ask before it sets the location.
   window.navigation?.addEventListener('navigate', (event) => {
     const { navigationType, destination, formData } = event

@@ -32,7 +32,7 @@ export function followRemoteControl(): () => void {
   }
 }
 
-const controls = 'a[href], button, input, select, textarea, [tabindex]:not([tabindex="-1"])'
+const controls = 'a[href], button, input, select, textarea, iframe, [tabindex]:not([tabindex="-1"])'
 
 const directions: Record<string, Direction> = {
   ArrowUp: 'up',

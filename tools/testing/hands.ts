@@ -41,7 +41,7 @@ export const remoteControl: Hands = {
 /** `keysTowards` runs in the page, and tells the best key first. Who comes round to a control again, tries the next. */
 async function steer(control: Locator, keysTowards: (control: Element) => string[]): Promise<void> {
   const page = control.page()
-  const usable = control.and(page.locator(':enabled:not([aria-disabled=true], [inert] *)'))
+  const usable = control.and(page.locator(':not(:disabled, [aria-disabled=true], [inert] *)'))
   await using target = await usable.elementHandle()
   const visits = new Map<string, number>()
   for (let presses = 0; presses < 200; presses++) {
