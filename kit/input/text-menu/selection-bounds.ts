@@ -34,23 +34,28 @@ export function measureSelection<Result>(
 function twinOf(field: HTMLInputElement | HTMLTextAreaElement): HTMLElement {
   const isOneLine = field instanceof HTMLInputElement
   const box = field.getBoundingClientRect()
-  const { font, color, padding, textAlign, direction } = getComputedStyle(field)
+  const { font, letterSpacing, color, padding, textAlign, direction } = getComputedStyle(field)
+  // A sheet that floats is drawn smaller than it is laid out.
+  const scale = box.width / field.offsetWidth
   const twin = document.createElement('div')
   Object.assign(twin.style, {
     position: 'fixed',
-    left: `${box.left - field.scrollLeft}px`,
-    top: `${box.top - field.scrollTop}px`,
+    left: `${box.left - scale * field.scrollLeft}px`,
+    top: `${box.top - scale * field.scrollTop}px`,
+    scale,
+    transformOrigin: '0 0',
     boxSizing: 'border-box',
     width: `${field.clientWidth}px`,
     whiteSpace: isOneLine ? 'pre' : 'pre-wrap',
     overflowWrap: 'break-word',
     font,
+    letterSpacing,
     color,
     padding,
     textAlign,
     direction,
   })
-  if (isOneLine) twin.style.lineHeight = `${box.height}px`
+  if (isOneLine) twin.style.lineHeight = `${field.offsetHeight}px`
   const shown = field.type === 'password' ? '•'.repeat(field.value.length) : field.value
   // It gives the caret of an empty line a place.
   twin.append(`${shown}\u200b`)

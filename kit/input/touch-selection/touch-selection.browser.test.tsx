@@ -62,6 +62,19 @@ test.each([
   },
 )
 
+test('the handles stand at the selection also in a sheet that is drawn smaller', async () => {
+  restOn(
+    <div style={{ scale: '0.5' }}>
+      <Field />
+    </div>,
+    4,
+    13,
+  )
+  await expect.poll(() => count('.selection-handle')).toBe(2)
+  const [start, end] = document.querySelectorAll('.selection-handle')
+  expect(end!.getBoundingClientRect().x - start!.getBoundingClientRect().x).toBeCloseTo(9 * 6, 0)
+})
+
 test('a caret can be dragged too, and writing ends it all', async () => {
   restOn(<Field />, 3, 3)
   await drag('caret', 4)
