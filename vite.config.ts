@@ -2,14 +2,13 @@ import react from '@vitejs/plugin-react'
 import { defineConfig, type Plugin } from 'vite'
 
 /**
- * What the start needs comes as one style sheet and a few scripts of like size, which a browser reads side by side.
- * Each takes what it imports and no earlier one has. Only the last may have styles, or their order would change.
+ * What the start needs comes as one style sheet and three scripts, which a browser reads side by side. Further ones
+ * cost more to fetch than they save. Each takes what it imports and no earlier one has.
+ * Only the last may have styles, or their order would change.
  */
 const groups = [
   { name: 'head-start', test: /\/app\/start\/head-start\.ts$/ },
   { name: 'libraries', test: /node_modules/ },
-  { name: 'base', test: /\/app\/(common|settings|core|texts|database)\// },
-  { name: 'logic', test: /\/(app\/(state|platform)|kit\/(color|shapes|motion))\/.*\.ts$/ },
   { name: 'start' },
 ].map((group) => ({ ...group, tags: ['$initial' as const] }))
 

@@ -57,9 +57,11 @@ export class PlatformAccount extends Notifier<PlatformAccountState> {
         platformCredentialKey('session', origin, 1),
       )
       await migratePlatformCredential(former, keys, this.#sessionKey, ['.profiles'])
-      const session = (await keys.read(this.#sessionKey)) ?? null
-      await this.notifier(platformProfilesProvider).load()
-      await this.notifier(platformLineKeysProvider).load()
+      const [session = null] = await Promise.all([
+        keys.read(this.#sessionKey),
+        this.notifier(platformProfilesProvider).load(),
+        this.notifier(platformLineKeysProvider).load(),
+      ])
       signal.throwIfAborted()
       if (session !== null) {
         this.change({ session })

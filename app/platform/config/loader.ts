@@ -72,10 +72,10 @@ export class PlatformConfigLoader {
 
   /** Of the two, the newer one when they are for the same service. */
   async #findSigned(): Promise<SignedConfig | undefined> {
-    const external = await this.#unlessRejected('Default', () =>
-      this.#readExternal(this.#appPath.platformConfigPath),
-    )
-    const accepted = await this.#unlessRejected('Accepted', () => this.#readAccepted())
+    const [external, accepted] = await Promise.all([
+      this.#unlessRejected('Default', () => this.#readExternal(this.#appPath.platformConfigPath)),
+      this.#unlessRejected('Accepted', () => this.#readAccepted()),
+    ])
     if (!external || !accepted) return external ?? accepted
     const isOlder =
       external.config.platformId === accepted.config.platformId &&

@@ -18,12 +18,9 @@ import { appPathProvider, deviceProvider } from '../../state/machine/device.ts'
 import { preferencesProvider } from '../../state/machine/preferences.ts'
 import { patchClashConfigProvider } from '../../state/settings.ts'
 import { currentAppLocalizations } from '../../texts/app-localizations.ts'
-import { commonActionProvider } from '../../updates/common-action.tsx'
-import { clearUpdateDownloads } from '../../updates/release-download.ts'
 import { systemActionProvider } from '../system-action.ts'
 import { type BootDecision, bootDecisionProvider, bootGuardProvider } from './crash-guard.ts'
 import { currentLaunchStepProvider, type LaunchStep } from './launch-step.ts'
-import { preloadPlatformData } from './preload.ts'
 
 /** What has to happen before everything can be used, once the first screen is there. */
 export class Launch extends Notifier<void> {
@@ -38,7 +35,9 @@ export class Launch extends Notifier<void> {
     const note = (progress: Partial<GlobalState>) =>
       globalState.update((state) => ({ ...state, ...progress }))
     note({ attaching: true })
-    void firstFrame.then(() => this.mounted && this.#sendOnErrands())
+    firstFrame
+      .then(() => this.#sendOnErrands())
+      .catch((error: unknown) => logFailure('errands', error))
     try {
       await this.#run()
       note({ attaching: false, attached: true })
@@ -48,12 +47,10 @@ export class Launch extends Notifier<void> {
     }
   }
 
-  /** No step waits for these. */
-  #sendOnErrands(): void {
-    const { read, notifier, ready } = this
-    void preloadPlatformData(ready)
-    void clearUpdateDownloads(read)
-    void notifier(commonActionProvider).autoCheckUpdate()
+  /** No step waits for these, and the start does not load them. */
+  async #sendOnErrands(): Promise<void> {
+    const { runErrands } = await import('./errands.ts')
+    if (this.mounted) runErrands({ read: this.read, notifier: this.notifier, ready: this.ready })
   }
 
   async #run(): Promise<void> {
