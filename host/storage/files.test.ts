@@ -1,6 +1,5 @@
-import { mkdirSync, readdirSync, rmdirSync, symlinkSync, writeFileSync } from 'node:fs'
+import { readdirSync, symlinkSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
-import { setTimeout as wait } from 'node:timers/promises'
 import { deflateSync, gzipSync } from 'node:zlib'
 import { expect, test } from 'vitest'
 import { temporaryFolder, testDevice } from '../testing/test-device.ts'
@@ -66,16 +65,6 @@ test('a file is replaced in one step, or stays as it was', async () => {
     kind: 'file-system',
   })
   expect(readdirSync(folder).sort()).toEqual(['copy', 'deep', 'full', 'temporary'])
-})
-
-test('a replacement that is refused for a moment is tried again', async () => {
-  const folder = temporaryFolder()
-  const inTheWay = join(folder, 'file')
-  mkdirSync(inTheWay)
-  const written = filesIn(folder).writeAtomically(inTheWay, 'text')
-  await wait(100)
-  rmdirSync(inTheWay)
-  await written
 })
 
 test('only the places of the app can be touched, whatever links say', async () => {

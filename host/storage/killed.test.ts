@@ -1,6 +1,5 @@
 import { fork } from 'node:child_process'
 import { once } from 'node:events'
-import { setTimeout as wait } from 'node:timers/promises'
 import { fileURLToPath } from 'node:url'
 import { expect, test } from 'vitest'
 import { temporaryFolder } from '../testing/test-device.ts'
@@ -13,7 +12,6 @@ test('killed in the middle of writing, a hundred times, it leaves whole files', 
     const host = fork(writer, folders, { stdio: ['ignore', 'ignore', 'inherit', 'ipc'] })
     const [message] = await Promise.race([once(host, 'message'), once(host, 'exit')])
     expect(message, 'all that was left behind can be read').toBe('writing')
-    await wait(50 + Math.random() * 20)
     host.kill('SIGKILL')
     await once(host, 'exit')
   }

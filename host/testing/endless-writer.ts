@@ -28,9 +28,13 @@ async function openAndWrite(dataFolder: string) {
 }
 
 const writers = await Promise.all(process.argv.slice(2).map(openAndWrite))
-process.send?.('writing')
+// After so many, there is something to lose, and each is at another step of a write.
+let roundsToTell = writers.length + Math.floor(Math.random() * writers.length)
 for (const write of writers) {
   void (async () => {
-    for (let round = 0; ; round++) await write(round)
+    for (let round = 0; ; round++) {
+      await write(round)
+      if (--roundsToTell === 0) process.send?.('writing')
+    }
   })()
 }
