@@ -5,7 +5,7 @@ import type { Access } from '../state/container/scope.ts'
 import { Feed } from '../state/feed.ts'
 
 /** The latest connections through the core. */
-export class Requests extends Feed<TrackerInfo> {
+class Requests extends Feed<TrackerInfo> {
   protected override readonly limit = 2000
 
   /** Shows what has become of a connection, while it is kept. */

@@ -17,7 +17,7 @@ import { suspendProvider } from './wifi.ts'
  * Starts and stops the connection: the core's port together with the VPN service. What somebody asks for shows at once,
  * and the latest request holds.
  */
-export class Running extends Notifier<void> {
+class Running extends Notifier<void> {
   readonly #queue = new SerialTaskScheduler()
   #requests = 0
 

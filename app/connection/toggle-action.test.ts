@@ -12,7 +12,6 @@ import { simpleConnectionActionProvider } from './toggle-action.ts'
 const lines = groupOf('Lines', ['Tokyo'], { now: 'Tokyo' })
 let state: StateContainer
 beforeEach(() => {
-  vi.spyOn(console, 'warn').mockReturnValue()
   state = new StateContainer([override(currentProfileProvider, null)])
 })
 afterEach(() => state.dispose())

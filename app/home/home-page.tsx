@@ -8,6 +8,7 @@ import {
   useState,
   useSyncExternalStore,
 } from 'react'
+import { followSizes } from '../../kit/common/follow-sizes.ts'
 import { useKeptFocus } from '../../kit/focus/use-kept-focus.ts'
 import { BaseNavigator } from '../../kit/routes/base-navigator.tsx'
 import { Navigator } from '../../kit/routes/navigator.tsx'
@@ -77,9 +78,7 @@ function useSideWidth() {
   return useCallback<RefCallback<HTMLElement>>(
     (pages) => {
       const tell = () => notifier(sideWidthProvider).set(innerWidth - pages!.clientWidth)
-      const observer = new ResizeObserver(tell)
-      observer.observe(pages!)
-      return () => observer.disconnect()
+      return followSizes([pages!], tell)
     },
     [notifier],
   )

@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react'
+import { Followers } from '../common/followers.ts'
 import { CardPage } from './card-page.tsx'
 import { Route, type RouteKind } from './route.ts'
 
@@ -8,7 +9,7 @@ export type View<Result = void> = (close: (result: Result) => void) => ReactNode
 /** What is open over a first page: further pages, sheets and dialogs. `Navigator` shows it. */
 export class BaseNavigator {
   #routes: readonly Route[] = [new Route('page', this, 1, () => {})]
-  readonly #listeners = new Set<() => void>()
+  readonly #followers = new Followers()
   #isMobile = false
 
   /** From the first page up. Those on their way out are still among them. */
@@ -86,18 +87,13 @@ export class BaseNavigator {
   }
 
   /** Tells of every change, until the function it returns is called. */
-  readonly follow = (listener: () => void): (() => void) => {
-    this.#listeners.add(listener)
-    return () => {
-      this.#listeners.delete(listener)
-    }
-  }
+  readonly follow = this.#followers.add
 
   /** Tells that one of its routes has changed. */
   readonly tellChange = (): void => this.#change([...this.#routes])
 
   #change(routes: readonly Route[]): void {
     this.#routes = routes
-    for (const listener of this.#listeners) listener()
+    this.#followers.tell()
   }
 }

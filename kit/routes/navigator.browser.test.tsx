@@ -9,13 +9,13 @@ import { BaseNavigator } from './base-navigator.tsx'
 import { Navigator } from './navigator.tsx'
 import { PopGuard } from './pop-guard.tsx'
 import { useNavigator } from './route-context.ts'
+import { historyDepth, untilHistoryRests } from './testing/history.ts'
 
 let navigator: BaseNavigator
 let root: Root
 beforeEach(async () => {
   open()
-  // The browser may still be on its way back from the last test.
-  await expect.poll(depth).toBe(0)
+  await untilHistoryRests()
 })
 afterEach(() => root.unmount())
 
@@ -44,7 +44,6 @@ function List({ name }: { name: string }) {
   )
 }
 
-const depth = () => history.state?.depth ?? 0
 const focused = () => document.activeElement?.textContent
 
 test('the browser’s way back closes page after page and leads to where one was', async () => {
@@ -61,14 +60,14 @@ test('the browser’s way back closes page after page and leads to where one was
   await expect.element(page.getByRole('button', { name: 'Choose' })).toBeVisible()
   const second = navigator.push(() => <List name="Second" />)
   await expect.element(page.getByText('Below Second')).toBeInTheDocument()
-  await expect.poll(depth).toBe(2)
+  await expect.poll(historyDepth).toBe(2)
   expect(below.element().closest('[inert]')).not.toBe(null)
 
   history.back()
   expect(await second).toBe(null)
   await userEvent.click(page.getByRole('button', { name: 'Choose' }))
   expect(await first).toBe('chosen')
-  await expect.poll(() => [depth(), focused()]).toEqual([0, 'Below Home'])
+  await expect.poll(() => [historyDepth(), focused()]).toEqual([0, 'Below Home'])
   expect(below.element().parentElement!.scrollTop).toBe(scrollTop)
   await expect.poll(() => navigator.routes).toHaveLength(1)
 })
@@ -76,12 +75,12 @@ test('the browser’s way back closes page after page and leads to where one was
 test('a page that is loaded anew begins where the way back leads out of it', async () => {
   void navigator.push(() => 'First')
   void navigator.push(() => 'Second')
-  await expect.poll(depth).toBe(2)
+  await expect.poll(historyDepth).toBe(2)
   root.unmount()
   open()
-  await expect.poll(depth).toBe(0)
+  await expect.poll(historyDepth).toBe(0)
   void navigator.push(() => 'Third')
-  await expect.poll(depth).toBe(1)
+  await expect.poll(historyDepth).toBe(1)
 })
 
 test('the way back ends what is open within a page, and asks before it leaves the page', async () => {
@@ -92,7 +91,7 @@ test('the way back ends what is open within a page, and asks before it leaves th
       <BackLayerScope onExit={endSearch} />
     </PopGuard>
   ))
-  await expect.poll(depth).toBe(2)
+  await expect.poll(historyDepth).toBe(2)
   history.back()
   await expect.poll(() => endSearch).toHaveBeenCalledOnce()
   expect(guard).not.toHaveBeenCalled()
@@ -100,7 +99,7 @@ test('the way back ends what is open within a page, and asks before it leaves th
   guard.mockReturnValue(false)
   history.back()
   await expect.poll(() => guard).toHaveBeenCalledOnce()
-  await expect.poll(depth, { message: 'the step back is there again' }).toBe(1)
+  await expect.poll(historyDepth, { message: 'the step back is there again' }).toBe(1)
   guard.mockReturnValue(true)
   history.back()
   expect(await pushed).toBe(null)
@@ -117,7 +116,7 @@ test('every guard of the first page hears of the way back, one question at a tim
       </PopGuard>,
     )
   const goBack = async () => {
-    await expect.poll(depth).toBe(1)
+    await expect.poll(historyDepth).toBe(1)
     history.back()
     await new Promise((arrive) => addEventListener('popstate', arrive, { once: true }))
   }
@@ -137,7 +136,7 @@ test('every guard of the first page hears of the way back, one question at a tim
   await expect.poll(asked).toEqual([3, 1])
   expect(navigator.first.isLeaving).toBe(false)
   showFirst('Home')
-  await expect.poll(depth, { message: 'without a guard the way back leads out' }).toBe(0)
+  await expect.poll(historyDepth, { message: 'without a guard the way back leads out' }).toBe(0)
 })
 
 test('a finger draws a page back, and scrolls it', async () => {
@@ -178,8 +177,8 @@ test('on a phone, a tab opens its pages over everything, and what it had open en
   await userEvent.click(page.getByRole('button', { name: 'Open' }))
   expect([navigator.routes.length, tab.routes.length]).toEqual([2, 1])
   const within = tab.push(() => 'In the tab')
-  await expect.poll(depth).toBe(2)
+  await expect.poll(historyDepth).toBe(2)
   showFirst('No tabs')
   expect(await within).toBe(null)
-  await expect.poll(depth).toBe(1)
+  await expect.poll(historyDepth).toBe(1)
 })

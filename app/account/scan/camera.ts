@@ -12,7 +12,7 @@ export interface CameraState {
 export type CameraError = 'permission' | 'unsupported' | 'other'
 
 /** The camera at the back, or whichever there is, for as long as the scanner is open. */
-export class Camera extends Notifier<CameraState> {
+class Camera extends Notifier<CameraState> {
   /** What it sees while it runs. */
   stream: MediaStream | null = null
   #starts = 0

@@ -66,7 +66,7 @@ function whileProbing<T>(run: () => T): T {
 }
 
 function warn(text: string, error: unknown): void {
-  if (probes === 0) logFailure(`${text}`, error)
+  if (probes === 0) logFailure(text, error)
 }
 
 type Accepts = (candidate: Json) => boolean

@@ -1,6 +1,6 @@
 import { once } from 'node:events'
 import { connect, createServer } from 'node:net'
-import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { echoPage, fetchThrough, freePort, testCore } from '../../../host/core/testing/test-core.ts'
 import { patience } from '../../../tools/testing/patience.ts'
 import { authorizeCore } from '../../core/bridge/authorize-code.ts'
@@ -32,10 +32,6 @@ import { setupActionProvider } from './setup-action.ts'
 vi.mock('../../core/bridge/authorize-code.ts', () => ({
   authorizeCore: vi.fn(async () => 'error'),
 }))
-
-beforeEach(() => {
-  for (const level of ['debug', 'info', 'warn'] as const) vi.spyOn(console, level).mockReturnValue()
-})
 
 /** A profile with one line, and how many connections that has carried. */
 async function profileWithLine() {

@@ -1,10 +1,11 @@
 import type { Glyph } from '../../../kit/glyphs/glyph.ts'
 import { type GlyphVertex, glyphPolygon } from '../../../kit/glyphs/glyph-shapes.ts'
+import { clamp } from '../../../kit/motion/clamp.ts'
 
 /** Turns from the sign to play, at 0, into the one to pause, at 1. Beyond them it only turns further. */
 export function playPause(progress: number): Glyph {
   const turn = (progress * Math.PI) / 2
-  const shape = Math.min(Math.max(progress, 0), 1)
+  const shape = clamp(progress)
   const between = ([fromX, fromY]: Spot, [toX, toY]: Spot): GlyphVertex => {
     const x = fromX + (toX - fromX) * shape - 12
     const y = fromY + (toY - fromY) * shape - 12

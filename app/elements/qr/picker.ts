@@ -12,7 +12,7 @@ export async function pickQrCode<T>(find: (codes: string[]) => T | null): Promis
   const picture = await pickPicture()
   if (!picture) return null
   const codes = await readQrCodes(picture).catch((error: unknown) => {
-    logFailure(`The picture can't be read`, error)
+    logFailure('The picture can’t be read', error)
     return []
   })
   const found = find(codes)

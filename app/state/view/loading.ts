@@ -3,7 +3,7 @@ import { Notifier } from '../container/notifier.ts'
 import { family, provide } from '../container/provide.ts'
 
 /** Whether a view shows that it is busy. */
-export class Loading extends Notifier<boolean> {
+class Loading extends Notifier<boolean> {
   #running = 0
 
   protected override build(): boolean {
