@@ -5,7 +5,7 @@ import { Notifier } from '../../state/container/notifier.ts'
 import { provide } from '../../state/container/provide.ts'
 
 /** Renews again and again what has grown old, from its first use on. A failure is logged and ends nothing. */
-export class AutomaticUpdates extends Notifier<void> {
+class AutomaticUpdates extends Notifier<void> {
   #timer: ReturnType<typeof setTimeout> | undefined
 
   protected override build(): void {

@@ -23,7 +23,7 @@ import { type BootDecision, bootDecisionProvider, bootGuardProvider } from './cr
 import { currentLaunchStepProvider, type LaunchStep } from './launch-step.ts'
 
 /** What has to happen before everything can be used, once the first screen is there. */
-export class Launch extends Notifier<void> {
+class Launch extends Notifier<void> {
   #stepBegan = 0
 
   protected override build(): void {}

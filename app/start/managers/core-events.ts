@@ -32,7 +32,7 @@ import { routeTrackerProvider } from '../../state/machine/route-tracker.ts'
 import { currentAppLocalizations } from '../../texts/app-localizations.ts'
 
 /** Takes what the core and the VPN service tell by themselves to where it belongs. */
-export class CoreEvents extends Notifier<void> {
+class CoreEvents extends Notifier<void> {
   #crashed = -Infinity
 
   protected override build(): void {

@@ -9,7 +9,7 @@ import { systemBrightnessProvider } from '../../state/view/theme.ts'
 export const systemLocalesProvider = hold<readonly string[]>(['en'])
 
 /** Tells the state what only the page knows: whether it is seen and in use, its size, and what the system prefers. */
-export class PageFacts extends Notifier<void> {
+class PageFacts extends Notifier<void> {
   protected override build(): void {
     const end = new AbortController()
     this.onDispose(() => end.abort())

@@ -5,7 +5,7 @@ import { deviceProvider } from '../../state/machine/device.ts'
 import { dynamicColorProvider } from '../../state/view/theme.ts'
 
 /** Asks once for the colours that the person chose for their system. Nothing waits for the answer. */
-export class SystemColors extends Notifier<void> {
+class SystemColors extends Notifier<void> {
   protected override build(): void {
     void this.#ask()
   }
