@@ -71,6 +71,17 @@ describe('a page', () => {
     expect((await text(answer)) === `PUT / ${body}`).toBe(true)
   })
 
+  it('may refuse a large body, whose sender listens only when it has sent all', async () => {
+    const server = createServer((socket) => socket.resume().end('HTTP/1.1 413 Too Large\r\n\r\n'))
+    const url = `http://127.0.0.1:${await listen(server)}/`
+    const { port } = await testCore({ rules: ['MATCH,DIRECT'] })
+    const client = connect({ port, host: '127.0.0.1', allowHalfOpen: true })
+    const body = Buffer.alloc(30_000_000)
+    client.write(`PUT ${url} HTTP/1.1\r\nContent-Length: ${body.length}\r\n\r\n`)
+    await once(client.end(body), 'finish')
+    expect(await text(client)).toMatch(/^HTTP\/1.1 413/)
+  })
+
   it('answers a client that has said all', async () => {
     const server = createServer({ allowHalfOpen: true }, (socket) =>
       socket.resume().on('end', () => socket.end('HTTP/1.1 200 OK\r\n\r\nlate')),

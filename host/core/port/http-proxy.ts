@@ -1,4 +1,5 @@
 import type { Socket } from 'node:net'
+import { setTimeout as wait } from 'node:timers/promises'
 import { type Destination, Refusal } from '../traffic/destination.ts'
 import {
   type Head,
@@ -10,7 +11,7 @@ import {
   writeHead,
 } from './http-head.ts'
 import { readStart } from './read-start.ts'
-import { giveBack, passEnd, relay, turnAway, type Wish } from './relay.ts'
+import { closeAfter, giveBack, passEnd, relay, turnAway, type Wish } from './relay.ts'
 
 /**
  * Reads the one request of a client: for a tunnel, or for a page. Gives nothing when it was turned away. What two
@@ -92,9 +93,13 @@ function bodyOf(head: Head): Body | undefined {
  */
 async function forward(request: Head, body: Body, client: Socket, remote: Socket): Promise<void> {
   writeHead(remote, request)
-  // A further request may be meant for another server: it is read for nothing.
-  sendBody(body, client, remote).then(
-    () => passEnd(client.resume(), remote),
+  let isSending = true
+  const sending = sendBody(body, client, remote).then(
+    () => {
+      isSending = false
+      // A further request may be meant for another server: it is read for nothing.
+      passEnd(client.resume(), remote)
+    },
     () => client.destroySoon(),
   )
   for (let isLast = false; !isLast; ) {
@@ -106,9 +111,20 @@ async function forward(request: Head, body: Body, client: Socket, remote: Socket
     if (isLast && remote.readableLength > 0) client.write(remote.read() as Buffer)
     client.uncork()
   }
-  remote.once('end', () => client.destroySoon())
-  await giveBack(remote, client)
+  const hangUp = async () => {
+    // To close on what still arrives would reset the connection, and the client would lose an early answer.
+    if (isSending) {
+      client.end()
+      await Promise.race([sending, wait(lingerLimit, undefined, { ref: false })])
+    }
+    closeAfter(remote, client)
+  }
+  remote.once('end', () => void hangUp())
+  await giveBack(remote, client, hangUp)
 }
+
+/** For the rest of a body that has been answered already, in milliseconds. */
+const lingerLimit = 30_000
 
 async function sendBody(body: Body, client: Socket, remote: Socket): Promise<void> {
   if (body !== 'chunked') return await sendBytes(body, client, remote)

@@ -26,11 +26,19 @@ export function passEnd(client: Socket, remote: Socket): void {
 }
 
 /** Carries what comes back, until the client's connection has closed. */
-export async function giveBack(remote: Socket, client: Socket): Promise<void> {
-  remote.once('close', () => (remote.readableEnded ? client.destroySoon() : client.destroy()))
+export async function giveBack(
+  remote: Socket,
+  client: Socket,
+  hangUp = () => closeAfter(remote, client),
+): Promise<void> {
+  remote.once('close', hangUp)
   pour(remote, client)
   if (!client.closed) await once(client, 'close')
 }
+
+/** A client hears a server out, unless that has failed. */
+export const closeAfter = (remote: Socket, client: Socket): unknown =>
+  remote.readableEnded ? client.destroySoon() : client.destroy()
 
 /** Gives a client its last answer. What it still sends is read for nothing, or its own end would not be noticed. */
 export function turnAway(client: Socket, answer: string | Buffer): void {
