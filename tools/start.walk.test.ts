@@ -16,8 +16,12 @@ import { giveFreePort } from './testing/walk.ts'
 
 test('opens in one window at a time, until Ctrl+C', async () => {
   const { address, program, ended } = await start(temporaryFolder())
-  const { context, errors } = await openBrowser()
+  const { context, errors } = await openBrowser({ viewport: { width: 1100, height: 800 } })
   const first = await context.newPage()
+  // Pasted over one that doesn't work, the address differs only in its key.
+  await first.goto(new URL(address).origin)
+  await first.getByText('This address no longer works').waitFor()
+  expect(errors.splice(0)).toEqual([expect.stringContaining('403')])
   await first.goto(address)
   await first.getByRole('heading', { name: 'Connect' }).waitFor()
 
@@ -32,6 +36,10 @@ test('opens in one window at a time, until Ctrl+C', async () => {
   await stranger.getByText('This address no longer works').waitFor()
   await stranger.context().close()
 
+  // The store still uses the state while it goes.
+  const app = new App(second)
+  await app.goTo('Store')
+  await app.sees('Pay monthly')
   program.kill('SIGINT')
   expect(await ended).toEqual([0, null])
   await second.getByText('Torvane VPN is closed').waitFor()

@@ -20,7 +20,8 @@ import './application.css'
 
 /** The app on the screen. Its state ends with it. */
 export function Application({ state }: { state: StateContainer }) {
-  useEffect(() => () => state.dispose(), [state])
+  // React ends the screens after this, and they may use the state to the last.
+  useEffect(() => () => queueMicrotask(() => state.dispose()), [state])
   return (
     <StateContext value={state}>
       <Root>

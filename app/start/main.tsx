@@ -24,6 +24,8 @@ async function run(): Promise<void> {
   await loadAppLocalizations(resolveLocale(undefined, navigator.languages)).catch(reportError)
   const why = await connecting.then(showApp, absenceBy)
   root.render(<Disconnected why={why} />)
+  // A fresh address of the same port differs only in its key, for which a browser loads nothing.
+  addEventListener('hashchange', () => location.reload())
 }
 
 /** For as long as the connection lasts. */
