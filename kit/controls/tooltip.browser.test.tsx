@@ -1,5 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
+import { BaseNavigator } from '../routes/base-navigator.tsx'
+import { Navigator } from '../routes/navigator.tsx'
 import { show } from '../testing/show.tsx'
 import { IconButton } from './icon-button.tsx'
 import { TooltipLabel } from './tooltip-label.tsx'
@@ -38,6 +40,19 @@ test('stays in the window and beside its button', async () => {
   const bubble = document.querySelector('.tooltip')!.getBoundingClientRect()
   expect(bubble.bottom).toBeLessThanOrEqual(save.element().getBoundingClientRect().top)
   expect(bubble.right).toBeLessThanOrEqual(innerWidth - 10)
+})
+
+test('stands where its button is going to rest', async () => {
+  show(
+    <Navigator navigator={new BaseNavigator()}>
+      <IconButton tooltip="Back" />
+    </Navigator>,
+  )
+  const back = page.getByRole('button', { name: 'Back' }).element() as HTMLElement
+  back.closest<HTMLElement>('.route')!.style.transform = 'translateX(200px)'
+  back.focus({ focusVisible: true })
+  await expect.poll(shown).toEqual(['Back'])
+  expect(document.querySelector('.tooltip')!.getBoundingClientRect().left).toBe(10)
 })
 
 test('tells a text only where it is cut off', async () => {

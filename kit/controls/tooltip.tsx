@@ -8,6 +8,7 @@ import {
   useState,
 } from 'react'
 import { selectionClick } from '../gestures/selection-click.ts'
+import { measureAtRest } from '../routes/measure-at-rest.ts'
 import './tooltip.css'
 
 interface TooltipProps {
@@ -59,7 +60,9 @@ function Bubble({ message, above }: { message: string; above: boolean }) {
   useLayoutEffect(() => {
     const element = bubble.current!
     element.showPopover()
-    const target = element.parentElement!.firstElementChild!.getBoundingClientRect()
+    const child = element.parentElement!.firstElementChild!
+    // A remote control's focus lands on a page that is still on its way.
+    const target = measureAtRest(() => child.getBoundingClientRect())
     const { left, top } = placeBeside(target, element.getBoundingClientRect(), above)
     element.style.left = `${left}px`
     element.style.top = `${top}px`

@@ -95,6 +95,9 @@ function move(focused: HTMLElement, direction: Direction): void {
 
 function goTo(control: HTMLElement): void {
   focusControl(control)
+  // While it handles a key, Firefox lets no focus into the frame of another origin.
+  if (control.matches('iframe') && document.activeElement !== control)
+    setTimeout(focusControl, 0, control)
   shapeOf(control).scrollIntoView({ block: 'nearest', inline: 'nearest' })
 }
 
