@@ -1,9 +1,15 @@
-import { test } from 'vitest'
+import { readFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { expect, test } from 'vitest'
 import { walk } from '../../tools/testing/walk.ts'
 
 test('while the service keeps silent, the launch view gives way to a connection that can be ended', async () => {
-  const { page, app, service } = await walk({ as: 'demo' })
-  await app.connect()
+  const settings = { appSettingProps: { autoRun: true } }
+  const { page, app, service, dataFolder } = await walk({ as: 'demo', settings })
+  const stored = () => readFileSync(join(dataFolder, 'preferences.json'), 'utf8')
+  const stage = () => JSON.parse(JSON.parse(stored()).boot_record).stage
+  await app.button('Disconnect').waitFor()
+  await expect.poll(stage).toBe('running')
   const { arrived, release } = service.next('GET user/getSubscribe').hold()
   await page.clock.install()
   await page.reload()
@@ -15,6 +21,7 @@ test('while the service keeps silent, the launch view gives way to a connection 
 
   // The launch goes on where it was, and opens nothing again.
   release()
+  await expect.poll(stage).toBe('running')
   await app.sees('Plan active')
   await app.sees('Disconnected')
 })

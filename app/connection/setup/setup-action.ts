@@ -28,6 +28,8 @@ export class SetupAction extends Notifier<void> implements ConnectionControl {
   #forcesNext = false
   /** Whether the profile is to be applied as soon as the plan is known. */
   #isPutOff = false
+  /** Whether the launch has found a connection of an earlier page. */
+  #hasAdopted = false
 
   protected override build(): void {
     this.listen(awaitsPlanProvider, (awaitsPlan) => {
@@ -150,7 +152,9 @@ export class SetupAction extends Notifier<void> implements ConnectionControl {
     await this.notifier(taskRunnerProvider).safeRun(async () => {
       const since = await this.read(serviceProvider).getRunTime()
       if (since) await this.notifier(coreSetupProvider).recall()
-      const startTime = since && Math.min(since.getTime(), Date.now())
+      // The person may have ended it while the service kept the launch waiting, and that holds.
+      const wasEnded = this.#hasAdopted && !this.read(isStartProvider)
+      const startTime = since && !wasEnded ? Math.min(since.getTime(), Date.now()) : null
       if (!this.read(mayConnectProvider)) {
         if (!startTime || !this.read(mayGoOnProvider))
           return await this.notifier(runningProvider).stop()
@@ -160,7 +164,7 @@ export class SetupAction extends Notifier<void> implements ConnectionControl {
         return
       }
       if (startTime) this.notifier(startTimeProvider).set(startTime)
-      if (since || this.read(appSettingProvider).autoRun) await this.#start()
+      if (startTime || (this.read(appSettingProvider).autoRun && !wasEnded)) await this.#start()
       else {
         // An earlier page may have gone while it was opening the connection.
         if (!this.read(isStartProvider)) await this.notifier(runningProvider).stop()
@@ -173,7 +177,9 @@ export class SetupAction extends Notifier<void> implements ConnectionControl {
   async adoptRunning(): Promise<void> {
     await this.notifier(taskRunnerProvider).safeRun(async () => {
       const since = await this.read(serviceProvider).getRunTime()
-      if (since) await this.notifier(runningProvider).adopt(Math.min(since.getTime(), Date.now()))
+      if (!since) return
+      this.#hasAdopted = true
+      await this.notifier(runningProvider).adopt(Math.min(since.getTime(), Date.now()))
     })
   }
 
