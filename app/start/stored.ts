@@ -16,25 +16,25 @@ export type Stored = Awaited<ReturnType<typeof readStored>>
 /** All that the machine has kept for the app, brought up to date. From here on, the launch counts as begun. */
 export async function readStored(device: Device) {
   const { system } = device
+  const preferences = new Preferences(device.preferences)
   const [directories, packageInfo, facts] = await Promise.all([
     system.directories(),
     system.packageInfo(),
     system.deviceFacts(),
     preparePasswords(system),
+    preferences.isInit(),
   ])
   const appPath = new AppPath(directories)
-  const preferences = new Preferences(device.preferences)
   const database = new Database(device.database)
-  const [platformConfig, stored] = await Promise.all([
+  const migrating = new Migration(preferences, database, appPath, device.files).run()
+  const [platformConfig, stored, profiles] = await Promise.all([
     loadPlatformConfig(device, appPath),
-    new Migration(preferences, database, appPath, device.files).run(),
+    migrating,
+    migrating.then(() => database.get(queryProfiles())),
   ])
 
   const bootGuard = new BootGuard(preferences, system)
-  const [decision, profiles] = await Promise.all([
-    bootGuard.evaluate(stored.currentProfileId),
-    database.get(queryProfiles()),
-  ])
+  const decision = await bootGuard.evaluate(stored.currentProfileId)
   const config: Config = {
     ...stored,
     ...(decision.recovery === 'clearProfile' && { currentProfileId: null }),

@@ -10,6 +10,7 @@ import { DeviceError } from '../../device/device-error.ts'
 import { createCore } from './core.ts'
 import { CoreFailure } from './core-failure.ts'
 import { parseWithDigits } from './exact-json.ts'
+import { loadLibraries } from './libraries.ts'
 import { gatherReports } from './reports.ts'
 
 /** A call as JSON text, with the number that its answer bears. */
@@ -72,6 +73,13 @@ function toCoreError(error: unknown): CoreError {
 
 process.on('message', ([number, call]: ToCore) => {
   void answer(call).then((text) => send([number, text]))
+})
+// After its first few calls a launch asks the service for the account, and the core has nothing to do.
+process.once('message', () => {
+  setTimeout(() => {
+    loadLibraries()
+    flushCompileCache()
+  }, 30)
 })
 // Ctrl+C reaches every process of a terminal, but the host decides when the core ends.
 process.on('SIGINT', () => {})

@@ -1,17 +1,22 @@
 import { Point, rotated } from './point.ts'
 import { RoundedPolygon } from './rounded-polygon.ts'
 
-/** The shapes the kit is fond of, in the unit square. */
+const middle = new Point(0.5, 0.5)
+
+/** The shapes the kit is fond of, in the unit square. Each is worked out when it is asked for: a start needs none. */
 export const MaterialShapes = {
-  circle: RoundedPolygon.circle(10, 0.5, new Point(0.5, 0.5)),
-  cookie9Sided: cookie(9),
-  cookie12Sided: cookie(12),
-  roundedSquare: RoundedPolygon.rectangle(
-    0.9,
-    0.9,
-    { radius: 0.28, smoothing: 1 },
-    new Point(0.5, 0.5),
-  ),
+  get circle() {
+    return RoundedPolygon.circle(10, 0.5, middle)
+  },
+  get cookie9Sided() {
+    return cookie(9)
+  },
+  get cookie12Sided() {
+    return cookie(12)
+  },
+  get roundedSquare() {
+    return RoundedPolygon.rectangle(0.9, 0.9, { radius: 0.28, smoothing: 1 }, middle)
+  },
 }
 
 function cookie(sides: number): RoundedPolygon {

@@ -18,7 +18,7 @@ interface EmptyIllustrationProps {
 export function EmptyIllustration({ illustration, enters }: EmptyIllustrationProps) {
   const [look] = useState(() => ({
     entrance: enters ? oneOf(entrances) : undefined,
-    shape: oneOf(Object.values(MaterialShapes)),
+    shape: MaterialShapes[oneOf(shapeNames)],
     accents: oneOf(accentLayouts),
   }))
   const { entrance, shape, accents } = look
@@ -42,6 +42,7 @@ export function EmptyIllustration({ illustration, enters }: EmptyIllustrationPro
 }
 
 const entrances = ['spin', 'morph', 'orbit'] as const
+const shapeNames = Object.keys(MaterialShapes) as (keyof typeof MaterialShapes)[]
 
 function oneOf<T>(choices: readonly T[]): T {
   return choices[Math.floor(Math.random() * choices.length)]!

@@ -34,7 +34,8 @@ export class BootGuard {
     if (recovery !== 'none') {
       commonPrint.log(`Previous launch did not finish: ${describe(decision)}`, 'warning')
     }
-    await this.#save({
+    // Nothing waits for the disk: the machine writes it, whatever becomes of the page.
+    void this.#save({
       stage: 'starting',
       profileId: recovery === 'clearProfile' ? null : currentProfileId,
       startedAt: Date.now(),

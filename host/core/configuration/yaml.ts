@@ -1,5 +1,6 @@
-import { isScalar, parseDocument, type ScalarTag, type Tags, visit } from 'yaml'
+import type { ScalarTag, Tags } from 'yaml'
 import { parseWithDigits } from '../exact-json.ts'
+import { yaml } from '../libraries.ts'
 import { limited } from '../limited.ts'
 
 /**
@@ -67,6 +68,7 @@ function readJson(text: string): unknown {
 const exactNumber = (text: string, number: unknown) => (String(number) === text ? number : text)
 
 function readAnyYaml(text: string): unknown {
+  const { isScalar, parseDocument, visit } = yaml()
   return limited(longestReading, () => {
     const document = parseDocument(text, {
       merge: true,

@@ -1,12 +1,12 @@
 import { once } from 'node:events'
 import { isIP, type LookupFunction, type Socket } from 'node:net'
 import { setTimeout as wait } from 'node:timers/promises'
-import { connect as connectTls } from 'node:tls'
 import { callbackify } from 'node:util'
 import type { DnsState } from '../../../device/core-protocol.ts'
 import { request as httpRequest } from '../../http/node-http.ts'
 import { basicAuthentication } from '../../http/web-address.ts'
 import type { Section } from '../configuration/section.ts'
+import { tls } from '../libraries.ts'
 import { connectPourable } from '../port/pour.ts'
 import { askForConnection } from '../port/socks.ts'
 import type { Routing } from '../routing.ts'
@@ -150,7 +150,7 @@ export async function encrypt(
   name: string,
   checkCertificate: boolean,
 ): Promise<Socket> {
-  const encrypted = connectTls({
+  const encrypted = tls().connect({
     socket,
     // Else the certificate of an address would be held against the name of the proxy below.
     host: name,
