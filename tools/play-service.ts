@@ -3,6 +3,7 @@ import { join } from 'node:path'
 import { Worker } from 'node:worker_threads'
 import document from '../app/platform/config/built-in.json' with { type: 'json' }
 import type { PlayHosts } from '../host/host.ts'
+import { quickImports } from '../host/quick-imports.ts'
 import { StartError } from '../host/start-error.ts'
 import { pageAt } from '../service/pages/page-at.ts'
 import type { Playing, ToPlay } from '../service/thread.ts'
@@ -18,6 +19,7 @@ export const playService: PlayHosts = async (folder, cleanUp) => {
   if (isReal) return undefined
   const file = join(folder, 'service.json')
   const thread = new Worker(new URL('../service/thread.ts', import.meta.url), {
+    execArgv: quickImports,
     workerData: { document, file } satisfies ToPlay,
   })
   const ended = new Promise((resolve) => thread.once('exit', resolve))

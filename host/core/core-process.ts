@@ -3,6 +3,7 @@ import { once } from 'node:events'
 import { fileURLToPath } from 'node:url'
 import type { ChannelEvent } from '../../device/channels.ts'
 import type { CoreAnswer, CoreCall, CoreError } from '../../device/core-protocol.ts'
+import { quickImports } from '../quick-imports.ts'
 import type { FromCore, ToCore } from './main.ts'
 
 export interface CoreProcess {
@@ -21,7 +22,7 @@ export async function startCore(
   onCrash: (reason: string) => void,
 ): Promise<CoreProcess> {
   const child = fork(fileURLToPath(new URL('main.ts', import.meta.url)), [home], {
-    execArgv: [],
+    execArgv: quickImports,
     serialization: 'advanced',
     // Looking up a name takes a thread until it is answered.
     env: { ...process.env, UV_THREADPOOL_SIZE: '32' },

@@ -1,7 +1,8 @@
 /** The core's own process: the host starts it, sends it calls, and is sent answers and events. */
 
 import { randomUUID } from 'node:crypto'
-import { mkdir, rm, writeFile } from 'node:fs/promises'
+import { rmSync } from 'node:fs'
+import { mkdir, writeFile } from 'node:fs/promises'
 import { flushCompileCache } from 'node:module'
 import { join } from 'node:path'
 import type { ChannelEvent } from '../../device/channels.ts'
@@ -86,7 +87,7 @@ process.on('SIGINT', () => {})
 // Without the host nobody could stop it any more.
 process.on('disconnect', () => process.exit())
 // Left over from calls whose page went away.
-await rm(spilledAnswers, { recursive: true, force: true })
+rmSync(spilledAnswers, { recursive: true, force: true })
 send('ready')
 // For the next start. Node does so at its end as well, but the host ends this process by a signal.
 flushCompileCache()
