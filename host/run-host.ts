@@ -49,9 +49,14 @@ async function startOrFind(
 /** What can happen while the browser opens the page. */
 async function finishStart(listening: ListeningHost): Promise<void> {
   const host = await listening.serve()
-  // Not sooner, or they would wait for a build. Once: who presses Ctrl+C again does not want to wait.
+  // Not sooner, or they would wait for a build.
   for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) {
-    process.once(signal, () => void host.close())
+    const close = () => {
+      void host.close()
+      // One Ctrl+C may come twice, from the terminal and from npm. Who presses it again later does not want to wait.
+      setTimeout(() => process.off(signal, close), 1000).unref()
+    }
+    process.on(signal, close)
   }
   try {
     const officeAddress = await host.officeAddress()
