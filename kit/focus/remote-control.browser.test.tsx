@@ -74,9 +74,12 @@ test('ticking a box does not send its form', async () => {
 
 test('what lies between two controls is scrolled, not skipped', async () => {
   const page = document.querySelector('#page')!
+  // A scroll may still be running when it shows its last place, and would then move the jumps below.
+  const scrolled = new Promise((resolve) => page.addEventListener('scrollend', resolve))
   await press('ArrowDown', 'ArrowDown', 'ArrowDown')
   expect(focused()).toBe('IPv6')
-  await expect.poll(() => page.scrollTop).toBe(100)
+  await scrolled
+  expect(page.scrollTop).toBe(100)
   page.scrollTop = 1300
   await press('ArrowDown')
   expect(focused()).toBe('Accept')
