@@ -1,8 +1,11 @@
 import { expect, test } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
+import { sessionProvider } from '../account/session/signed-in.ts'
 import { AppGlyphs } from '../elements/app-glyphs.ts'
+import { tabNavigatorProvider } from '../elements/pages/tab-navigator.ts'
 import { showScreen } from '../elements/testing/show-screen.tsx'
 import { override, StateContainer } from '../state/container/container.ts'
+import { hold } from '../state/container/provide.ts'
 import {
   currentPageLabelProvider,
   type NavigationItem,
@@ -21,9 +24,14 @@ const items: NavigationItem[] = [
   { glyph: AppGlyphs.signal, label: 'simpleMe', builder: () => 'My account' },
 ]
 
+const session = hold<string | null>(null)
+
 async function show(width: number) {
   await page.viewport(width, 700)
-  const state = new StateContainer([override(navigationItemsStateProvider, items)])
+  const state = new StateContainer([
+    override(navigationItemsStateProvider, items),
+    override(sessionProvider, session),
+  ])
   state.notifier(viewSizeProvider).set({ width, height: 700 })
   showScreen(state, <HomePage />)
   return state
@@ -50,6 +58,29 @@ test.each([
 ])('at %i px, the bar at the side takes %i', async (width, sideWidth) => {
   const state = await show(width)
   await expect.poll(() => state.read(sideWidthProvider)).toBe(sideWidth)
+})
+
+test('what was open in a tab when a session ended closes once it is out of sight', async () => {
+  const state = await show(1000)
+  const tab = state.read(tabNavigatorProvider('simpleConnection'))
+  const open = (text: string) => void tab.push(() => text)
+  open('Opened by a guest')
+  state.notifier(session).set('first')
+  await destination('Me').click()
+  expect(tab.depth).toBe(1)
+
+  await destination('Connect').click()
+  state.notifier(session).set(null)
+  await expect.element(page.getByText('Opened by a guest')).toBeVisible()
+  open('Sign in')
+  await expect.element(page.getByText('Sign in')).toBeVisible()
+  state.notifier(session).set('second')
+  await destination('Me').click()
+  expect(tab.depth).toBe(1)
+
+  state.notifier(session).set(null)
+  await destination('Connect').click()
+  expect(tab.depth).toBe(0)
 })
 
 test('a page that a phone has no tab for shows the first one', async () => {

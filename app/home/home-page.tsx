@@ -2,6 +2,7 @@ import {
   type RefCallback,
   type RefObject,
   useCallback,
+  useEffect,
   useLayoutEffect,
   useMemo,
   useRef,
@@ -10,11 +11,13 @@ import {
 } from 'react'
 import { followSizes } from '../../kit/common/follow-sizes.ts'
 import { useKeptFocus } from '../../kit/focus/use-kept-focus.ts'
-import { BaseNavigator } from '../../kit/routes/base-navigator.tsx'
+import type { BaseNavigator } from '../../kit/routes/base-navigator.tsx'
 import { Navigator } from '../../kit/routes/navigator.tsx'
+import type { Route } from '../../kit/routes/route.ts'
 import { useKeyboardInsetHold } from '../../kit/shell/keyboard-inset-hold.ts'
 import { PageActivityScope } from '../../kit/shell/page-activity.ts'
-import { derive, family } from '../state/container/provide.ts'
+import { sessionProvider } from '../account/session/signed-in.ts'
+import { tabNavigatorProvider } from '../elements/pages/tab-navigator.ts'
 import { useContainer, useProvider } from '../state/container/use-provider.ts'
 import { appSettingProvider } from '../state/settings.ts'
 import {
@@ -62,11 +65,6 @@ export function HomePage() {
   )
 }
 
-/** In a wide window, what a tab opens stays in it. */
-const tabNavigatorProvider = family((_label: PageLabel) =>
-  derive(() => new BaseNavigator(), { keepAlive: true }),
-)
-
 function useHasOpenPages(label: PageLabel): boolean {
   const navigator = useProvider(tabNavigatorProvider(label))
   return useSyncExternalStore(navigator.follow, () => navigator.top !== navigator.first)
@@ -100,6 +98,7 @@ function Tab({ item, distance, isMobile }: TabProps) {
   useKeyboardInsetHold(tab, isShown)
   useFocusWhenShown(tab, isShown, isMobile)
   const navigator = useProvider(tabNavigatorProvider(item.label))
+  useEndWithSession(navigator, isShown)
   // Drawn anew only when something changes in it.
   const page = useMemo(() => wasShown && item.builder(), [wasShown, item])
   return (
@@ -109,6 +108,21 @@ function Tab({ item, distance, isMobile }: TabProps) {
       </div>
     </PageActivityScope>
   )
+}
+
+/** What was open when a session ended isn't for the next one. Whoever is looking at it may do so until they leave. */
+function useEndWithSession(navigator: BaseNavigator, isShown: boolean) {
+  const session = useProvider(sessionProvider)
+  const open = useRef<readonly Route[]>([])
+  useEffect(() => {
+    if (session === null) return
+    return () => {
+      open.current = navigator.routes
+    }
+  }, [navigator, session])
+  useEffect(() => {
+    if (!isShown) for (const route of open.current) route.close(null)
+  }, [session, isShown])
 }
 
 /** Whoever is led here from another tab, or from a bar that has gone, is where they were last. In a bar, the focus stays. */

@@ -48,6 +48,21 @@ test('a guest signs in on the way, uses a coupon, is declined, pays, and connect
   )
 })
 
+test('who is led to the store sees its plans, whatever they left open there and whoever was signed in', async () => {
+  const { app } = await walk({ as: 'expired', viewport: wide })
+  await app.goTo('Store')
+  await app.press('Orders')
+  await app.goTo('Connect')
+  await app.press('Renew plan')
+  await app.sees('Choose a billing period')
+
+  await app.press('Orders')
+  await app.goTo('Me')
+  await app.press('Sign out')
+  await app.goTo('Store')
+  await app.sees('Choose a billing period')
+})
+
 test('an unpaid order blocks the next, is replaced, resumed, and paid by its code', async () => {
   const { page, app, service, visit } = await walk({ as: 'exhausted', viewport: wide })
   await app.press('Visit store')

@@ -6,6 +6,7 @@ import {
   type PageLabel,
 } from '../../state/view/navigation.ts'
 import { rootNavigatorProvider } from './root-navigator.ts'
+import { tabNavigatorProvider } from './tab-navigator.ts'
 
 /** Leads to one of the main pages: to its tab, or over all others where it has none that could be seen. */
 export function openPage(
@@ -15,10 +16,8 @@ export function openPage(
   const isPage = (item: { label: PageLabel }) => item.label === label
   const root = read(rootNavigatorProvider)
   if (root.top === root.first && read(currentNavigationItemsStateProvider).some(isPage)) {
-    // In a wide window, what is open within the tab would hide it.
-    if (read(currentPageLabelProvider) === label) {
-      for (const route of root.first.innermost.navigator.routes) route.close(null)
-    }
+    // What is open within the tab would hide it.
+    for (const route of read(tabNavigatorProvider(label)).routes) route.close(null)
     notifier(currentPageLabelProvider).set(label)
     return
   }
