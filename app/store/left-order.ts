@@ -5,57 +5,84 @@ import { Notifier } from '../state/container/notifier.ts'
 import { provide } from '../state/container/provide.ts'
 import { appFocusedProvider, appVisibleProvider } from '../state/global-state.ts'
 import { currentPageLabelProvider } from '../state/view/navigation.ts'
+import { Polling } from './payment/polling.ts'
 import { platformPlansProvider } from './plans.ts'
 import { isUnfinished, orders, type PlatformOrder } from './records/order.ts'
 
 /**
- * The unfinished order that no payment page follows. It may be activated at any time, and who then still sees their old
- * plan buys again. So it is looked up whenever the person comes back or moves on, and never by a clock.
+ * The unfinished order that no payment page follows: its page was closed, or went with a reload or a restart of the app.
+ * It may be activated at any time, and who then still sees their old plan buys again. See `payment/flow.md`.
  */
 class LeftOrder extends Notifier<void> {
   #session: string | null = null
-  #tradeNo: string | null = null
+  /** Undefined until the orders of the account are known. */
+  #tradeNo: string | null | undefined
+  #wasPageClosed = false
+  readonly #polling = new Polling((signal) => this.#ask(signal))
 
   protected override build(): void {
     this.#session = this.watch(sessionProvider)
-    this.listen(appVisibleProvider, () => void this.check())
+    this.onDispose(() => this.#polling.end())
+    this.listen(appVisibleProvider, (isVisible) => {
+      if (isVisible) void this.check()
+      else this.#polling.pause()
+    })
     this.listen(appFocusedProvider, (isFocused) => isFocused && void this.check())
     this.listen(currentPageLabelProvider, () => void this.check())
+    void this.check()
   }
 
   /** Its page has closed. What that knew last may be minutes old. */
   leave(tradeNo: string): void {
     this.#tradeNo = tradeNo
+    this.#wasPageClosed = true
     void this.check()
   }
 
   /** A page follows it from here on. */
   takeUp(tradeNo: string): void {
-    if (this.#tradeNo === tradeNo) this.#tradeNo = null
+    if (this.#tradeNo !== tradeNo) return
+    this.#tradeNo = null
+    this.#polling.end()
   }
 
-  /** Never fails: the next occasion asks again. */
+  /** Asks at once, and goes on asking as long as there is something to wait for. Never fails. */
   async check(): Promise<void> {
     if (!this.mounted || this.#session === null || this.#tradeNo === null) return
-    if (!this.read(appVisibleProvider)) return
-    try {
-      await this.hear(await orders(this.read(platformApiProvider), this.#session))
-    } catch (error) {
-      logFailure('left order', error)
-    }
+    this.#polling.begin()
+    const asked = this.#polling.poll()
+    if (!this.read(appVisibleProvider)) this.#polling.pause()
+    await asked
   }
 
   /** Takes note of the account's orders, whoever asked for them. */
   async hear(all: readonly PlatformOrder[]): Promise<void> {
-    const left = all.find(({ tradeNo }) => tradeNo === this.#tradeNo)
+    const isFirstAnswer = this.#tradeNo === undefined
+    const left = all.find((order) =>
+      isFirstAnswer ? wasJustPaid(order) : order.tradeNo === this.#tradeNo,
+    )
     // An answer without it is older than it.
-    if (!this.mounted || (this.#tradeNo !== null && !left)) return
-    this.#tradeNo = all.find(isUnfinished)?.tradeNo ?? null
+    if (!this.mounted || (this.#tradeNo && !left)) return
+    const unfinished = all.find(isUnfinished)
+    this.#tradeNo = unfinished?.tradeNo ?? null
+    if (!unfinished || (unfinished.status === 'unpaid' && this.#wasPageClosed)) this.#polling.end()
     if (left?.status !== 'completed' && left?.status !== 'credited') return
     if (!(await this.notifier(platformAccountProvider).refreshAnew()))
       this.#tradeNo ??= left.tradeNo
     if (this.mounted) void this.notifier(platformPlansProvider).reload()
   }
+
+  async #ask(signal: AbortSignal): Promise<void> {
+    try {
+      await this.hear(await orders(this.read(platformApiProvider), this.#session!, signal))
+    } catch (error) {
+      if (!signal.aborted) logFailure('left order', error)
+    }
+  }
 }
+
+/** Whether the account may have been read before the order was activated. What is older, its upkeep has renewed. */
+const wasJustPaid = ({ paidAt, serverTime, receivedAtMs }: PlatformOrder): boolean =>
+  paidAt !== null && (serverTime ?? receivedAtMs / 1000) - paidAt < 900
 
 export const leftOrderProvider = provide(LeftOrder)

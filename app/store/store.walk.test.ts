@@ -48,6 +48,21 @@ test('a guest signs in on the way, uses a coupon, is declined, pays, and connect
   )
 })
 
+test.each(['a reload', 'a restart'])(
+  'after %s, what is paid at the cashier still arrives',
+  async (end) => {
+    const { page, app, followLink, restart } = await walk({ as: 'noplan' })
+    await app.press('Visit store')
+    await app.press('Buy now')
+    await app.press('Confirm purchase')
+    const cashier = await followLink()
+    await (end === 'a reload' ? page.reload() : restart())
+    await app.sees('No plan')
+    await press(cashier, 'Pay')
+    await app.sees('Plan active')
+  },
+)
+
 test('who is led to the store sees its plans, whatever they left open there and whoever was signed in', async () => {
   const { app } = await walk({ as: 'expired', viewport: wide })
   await app.goTo('Store')

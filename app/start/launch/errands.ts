@@ -1,5 +1,6 @@
 import { platformPublicConfigProvider } from '../../platform/operations/public-config.ts'
 import type { Access } from '../../state/container/scope.ts'
+import { leftOrderProvider } from '../../store/left-order.ts'
 import { platformPlansProvider } from '../../store/plans.ts'
 import { commonActionProvider } from '../../updates/common-action.tsx'
 import { clearUpdateDownloads } from '../../updates/release-download.ts'
@@ -11,6 +12,7 @@ export function runErrands({
   ready,
 }: Pick<Access, 'read' | 'notifier' | 'ready'>): void {
   void preloadPlatformData(ready)
+  read(leftOrderProvider)
   void clearUpdateDownloads(read)
   void notifier(commonActionProvider).autoCheckUpdate()
 }

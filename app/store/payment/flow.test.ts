@@ -1,9 +1,11 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
-import { seedPassword } from '../../../service/accounts.ts'
+import { seedEmail, seedPassword } from '../../../service/accounts.ts'
 import { coupons, methods } from '../../../service/store/catalogue.ts'
+import { platformApiProvider } from '../../platform/api-provider.ts'
 import { appFocusedProvider, appVisibleProvider } from '../../state/global-state.ts'
 import { currentPageLabelProvider } from '../../state/view/navigation.ts'
 import { currentAppLocalizations } from '../../texts/app-localizations.ts'
+import { leftOrderProvider } from '../left-order.ts'
 import { openShop } from '../testing/open-shop.ts'
 import { canStart, fee, paymentCode, paymentUri } from './state.ts'
 
@@ -324,11 +326,14 @@ const leaveAndReturn =
     for (const value of [false, true]) state.notifier(fact).set(value)
   }
 
+const planOf = ({ state }: Shop['account']) => state.subscription?.name
+
 test.for<[string, (shop: Shop) => unknown]>([
   ['returns to the app', leaveAndReturn(appVisibleProvider)],
   ['returns from the window beside it', leaveAndReturn(appFocusedProvider)],
   ['goes to a tab', ({ state }) => state.notifier(currentPageLabelProvider).set('simpleStore')],
   ['is about to buy again', ({ openPayment }) => openPayment()],
+  ['just waits', ({ account, tick }) => expect.poll(() => (tick(), planOf(account))).toBe('Basic')],
 ])('19: who has left before the activation and %s gets their plan', async ([, moveOn]) => {
   const shop = await openShop()
   const { service, account, pay, activate } = shop
@@ -360,4 +365,43 @@ test('19: an order that blocked is followed too, also past a refresh that fails'
   await expect
     .poll(() => account.state)
     .toMatchObject({ subscription: { name: 'Basic' }, step: null })
+})
+
+test.for(['before', 'after'])(
+  '20: what is paid %s a restart has read the orders arrives',
+  async (moment) => {
+    const { openPayment, pay, activate, restart } = await openShop()
+    await (await openPayment()).start()
+    const { state, account } = await restart()
+    const leftOrder = state.notifier(leftOrderProvider)
+    if (moment === 'after') await leftOrder.check()
+    pay()
+    activate()
+    await leftOrder.check()
+    expect(account.state).toMatchObject({ subscription: { name: 'Basic' }, step: null })
+  },
+)
+
+test('20: an unpaid order of an earlier session is polled until a page takes it up, and for its own account', async () => {
+  const { openPayment, state, account, email, tick } = await openShop()
+  const first = await openPayment()
+  await first.start()
+  const request = vi.spyOn(state.read(platformApiProvider), 'request')
+  const signInAs = async (email: string) => {
+    await account.login(email, seedPassword)
+    await state.notifier(leftOrderProvider).check()
+  }
+  const polls = () => {
+    request.mockClear()
+    tick()
+    return request.mock.calls.map(([path]) => path).filter((path) => path.includes('/order/'))
+  }
+  await signInAs(email)
+  expect(polls()).toEqual(['user/order/fetch'])
+  await openPayment({ tradeNo: first.state.tradeNo! })
+  expect(polls()).toEqual(['user/order/check'])
+  await signInAs(email)
+  expect(polls()).toEqual(['user/order/fetch'])
+  await signInAs(seedEmail('free'))
+  expect(polls()).toEqual([])
 })

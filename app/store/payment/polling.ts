@@ -10,7 +10,7 @@ export class Polling {
   #timer: ReturnType<typeof setInterval> | undefined
 
   /** Asking must not fail. Its signal is aborted when nobody waits for the answer any more. */
-  constructor(ask: (signal: AbortSignal) => Promise<void>, onRunOut: () => void) {
+  constructor(ask: (signal: AbortSignal) => Promise<void>, onRunOut = () => {}) {
     this.#ask = ask
     this.#onRunOut = onRunOut
   }

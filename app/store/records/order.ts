@@ -68,8 +68,12 @@ export function paymentSecondsRemaining(order: PlatformOrder, now = Date.now()):
   return Math.max(0, Math.ceil((deadline * 1000 - now - lead) / 1000))
 }
 
-export const orders = (api: PlatformApi, session: string): Promise<readonly PlatformOrder[]> =>
-  api.request('user/order/fetch', listOf(PlatformOrder).fromJson, { session })
+export const orders = (
+  api: PlatformApi,
+  session: string,
+  signal?: AbortSignal,
+): Promise<readonly PlatformOrder[]> =>
+  api.request('user/order/fetch', listOf(PlatformOrder).fromJson, { session, signal })
 
 export const orderDetail = (
   api: PlatformApi,

@@ -9,7 +9,7 @@ import { platformPurchaseProvider } from '../purchase.ts'
 
 /** The app at the played service, signed in as one of its accounts. Polls wait for `tick`. */
 export async function openShop(name = 'noplan') {
-  const { service, state, device, account } = await openAs(name)
+  const { service, state, device, account, open } = await openAs(name)
   const email = seedEmail(name)
   const [basic] = await state.ready(platformPlansProvider)
   const openLink = vi.spyOn(device.links, 'open').mockResolvedValue()
@@ -33,6 +33,7 @@ export async function openShop(name = 'noplan') {
     service,
     state,
     account,
+    restart: open,
     email,
     books,
     openLink,
