@@ -1,14 +1,18 @@
-// From the command behind `npm start` until the app can be used, beside a bare Node server with an empty React page.
+// From the command behind `npm start` until a guest and a signed-in person can use the app, beside a bare Node server
+// with an empty React page.
 import { spawn } from 'node:child_process'
 import { once } from 'node:events'
-import { mkdtempSync, rmSync, writeFileSync } from 'node:fs'
+import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import type { Readable } from 'node:stream'
 import { setTimeout as wait } from 'node:timers/promises'
 import { build, type Rolldown } from 'vite'
+import document from '../app/platform/config/built-in.json' with { type: 'json' }
+import { startService } from '../service/service.ts'
 import { buildPage } from '../tools/build-page.ts'
 import { requireChromium } from '../tools/chromium.ts'
+import { storeSession } from '../tools/testing/store-session.ts'
 import { median } from './measuring/figures.ts'
 
 const rounds = 9
@@ -37,28 +41,36 @@ const browser = spawn(await requireChromium(), browserOptions, {
 const [, browserAddress] = await read(browser.stderr, /listening on ws:\/\/([^/]+)/)
 
 const bare: Times[] = []
-const app: Times[] = []
+const guest: Times[] = []
+const signedIn: Times[] = []
+const dataOf = { guest: join(folder, 'guest'), signedIn: join(folder, 'signed-in') }
+await signIn(dataOf.signedIn)
 for (let round = 0; round < rounds; round++) {
   bare.push(await start(['-e', bareServer, emptyPage], /"shown"/))
-  const command = ['tools/run.mjs', 'start', '--no-open', '--data', join(folder, 'data')]
-  app.push(await start(command, /launch core .* launch lineTest took \d+ms/s))
+  guest.push(await startTorvane(dataOf.guest))
+  signedIn.push(await startTorvane(dataOf.signedIn))
 }
 browser.kill()
 await once(browser, 'exit')
 rmSync(folder, { recursive: true })
 
-const parts = Object.keys(app[0] as Times) as (keyof Times)[]
-console.table(
-  Object.fromEntries(
-    parts.map((part) => {
-      const [plain, ours] = [bare, app].map((all) =>
-        Math.round(median(all.map((times) => times[part]))),
-      ) as [number, number]
-      const aim = part === 'usable' && { 'aim, at most': 400 }
-      return [part, { 'bare, ms': plain, 'Torvane, ms': ours, 'longer by': ours - plain, ...aim }]
-    }),
-  ),
-)
+for (const [visitor, app, aim] of [
+  ['a guest', guest, 400],
+  ['demo, signed in', signedIn, 1100],
+] as const) {
+  console.log(`The start for ${visitor}:`)
+  console.table(
+    Object.fromEntries(
+      (Object.keys(app[0] as Times) as (keyof Times)[]).map((part) => {
+        const [plain, ours] = [bare, app].map((all) =>
+          Math.round(median(all.map((times) => times[part]))),
+        ) as [number, number]
+        const row = { 'bare, ms': plain, 'Torvane, ms': ours, 'longer by': ours - plain }
+        return [part, part === 'usable' ? { ...row, 'aim, at most': aim } : row]
+      }),
+    ),
+  )
+}
 
 interface Times {
   host: number
@@ -67,6 +79,19 @@ interface Times {
   usable: number
   /** Until the largest thing of the first screen has been painted too, after the fade with which that comes in. */
   painted: number
+}
+
+async function startTorvane(dataFolder: string): Promise<Times> {
+  const command = ['tools/run.mjs', 'start', '--no-open', '--data', dataFolder]
+  return await start(command, /launch core .* launch lineTest took \d+ms/s)
+}
+
+/** Stores the session of an account with a plan, as its last visit left it. */
+async function signIn(dataFolder: string): Promise<void> {
+  await using cleanUp = new AsyncDisposableStack()
+  mkdirSync(dataFolder, { mode: 0o700 })
+  const service = await startService(document, cleanUp, { file: join(dataFolder, 'service.json') })
+  await storeSession(dataFolder, service, 'demo')
 }
 
 /** Starts a server that prints its address, and opens its page, which logs when it can be used. */

@@ -22,9 +22,12 @@ export interface HostOptions
   warmsUp?: boolean
   /**
    * Answers requests for the page's files, after the guard has let them through: the built page in dist/ when
-   * missing. It is given the server, so that a development server can share it. Requests wait until it is there.
+   * missing. A development server can share the HTTP server. Requests wait until the handler is there.
    */
-  pages?: (server: Server) => PageHandler | Promise<PageHandler>
+  pages?: (
+    server: Server,
+    cleanUp: AsyncDisposableStack,
+  ) => PageHandler | Promise<PageHandler>
 }
 
 /** The headers, the strict content policy among them, are already set and may be replaced. */
@@ -95,7 +98,7 @@ export async function openHost({
     const guard = new Guard(tellAddress)
     const serve = async (): Promise<Host> => {
       const { serveMachine } = await import('./serve-machine.ts')
-      const handle = await pages?.(server)
+      const handle = await pages?.(server, cleanUp)
       const { answer, playing } = serveMachine({ server, origin, guard, handle, cleanUp }, options)
       // Once more, as the first step of closing: no page may come in while the device goes.
       cleanUp.defer(stopListening)

@@ -12,12 +12,13 @@ const contentPolicy = [
   "object-src 'none'",
 ].join('; ')
 
-const pages: HostOptions['pages'] = async (server) => {
+const pages: HostOptions['pages'] = async (server, cleanUp) => {
   const vite = await createServer({
     html: { cspNonce },
     server: { middlewareMode: true, hmr: { server } },
   })
-  server.on('close', () => void vite.close())
+  // Its web socket to the page would otherwise keep the HTTP server from closing.
+  cleanUp.defer(() => vite.close())
   return (request, response) => {
     // Vite brings scripts and styles of its own into the page. A web view stays as confined as ever.
     const frames = /frame-src [^;]+/.exec(String(response.getHeader('content-security-policy')))![0]

@@ -18,7 +18,7 @@ const take = async (colorScheme: 'light' | 'dark') => {
 await app.connect()
 await take('light')
 await app.openLines()
-await app.sees('Timeout')
+await app.sees('Failed')
 await take('dark')
 await app.back()
 await app.goTo('Me')

@@ -8,8 +8,8 @@ import { fileURLToPath, pathToFileURL } from 'node:url'
 
 const root = fileURLToPath(new URL('..', import.meta.url))
 const bin = join(root, 'node_modules', '.bin')
-const node = join(bin, 'node')
 const onWindows = process.platform === 'win32'
+const node = join(root, 'node_modules', 'node', 'bin', onWindows ? 'node.exe' : 'node')
 
 if (!isInstalled()) {
   console.log('Installing packages …')
@@ -37,7 +37,7 @@ if (realpathSync(process.execPath) === realpathSync(node)) {
   process.argv.splice(1, 2, program)
   await import(pathToFileURL(program).href)
 } else {
-  const running = spawn(node, [program, ...options], { stdio: 'inherit', shell: onWindows })
+  const running = spawn(node, [program, ...options], { stdio: 'inherit' })
   // The program decides how to end; this one waits for it.
   for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) {
     process.on(signal, () => running.kill(signal))

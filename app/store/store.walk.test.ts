@@ -122,6 +122,7 @@ test('a locked line leads to its plan, which the old one and the balance pay for
   const { page, app, service, links } = await walk({ as: 'demo', viewport: wide })
   await service.act('addBalance', { email: seedEmail('demo'), yuan: '10' })
   await app.openLines()
+  await app.sees('Upgrade to unlock')
   await app.press(/Ultimate|Upgrade to unlock/)
   await app.press('Upgrade plan')
   await app.sees('Ultimate benefits')

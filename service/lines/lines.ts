@@ -26,7 +26,7 @@ export const freshLines = (): Line[] => [
   line('sg', 'Singapore 1', 0, 85),
   line('sg', 'Singapore 2', 1, 100, { tag: 'Streaming' }),
   line('kr', 'Seoul', 1, 120),
-  line('in', 'Mumbai', 1, 'silent'),
+  line('in', 'Mumbai', 3, 'silent'),
   line('us', 'Los Angeles', 0, 160),
   line('us', 'Seattle', 2, 140, { relay: 'Tokyo', rate: 1.5, tag: 'Streaming' }),
   line('us', 'New York', 1, 230),
@@ -35,7 +35,7 @@ export const freshLines = (): Line[] => [
   line('de', 'Frankfurt 2', 2, 180, { relay: 'Singapore', rate: 1.5 }),
   line('gb', 'London', 1, 260),
   line('au', 'Sydney', 1, 320),
-  line('br', 'São Paulo', 1, 680),
+  line('br', 'São Paulo', 3, 680),
   line('ch', 'Zurich', 3, 190, { rate: 3, tag: 'Ultimate' }),
   line('ae', 'Dubai', 3, 150, { relay: 'Singapore', rate: 3, tag: 'Ultimate' }),
 ]

@@ -3,7 +3,7 @@ import { echoPage, fetchThrough } from '../../host/core/testing/test-core.ts'
 import { walk } from '../../tools/testing/walk.ts'
 
 test('the lines answer their tests without internet, also where all traffic takes them', async () => {
-  const { page, app, port, restart } = await walk({ as: 'demo' })
+  const { page, app, port, restart } = await walk({ as: 'unlimited' })
   await app.sees(/Delay \d+ ms/)
   await page.getByText('Proxy all traffic').first().click()
   await app.connect()
@@ -16,5 +16,4 @@ test('the lines answer their tests without internet, also where all traffic take
   await app.button(/^São Paulo.* ([6-9]\d\d|\d{4}) ms$/).waitFor()
   await app.button(/^Toronto.* Failed$/).waitFor()
   await app.button(/^Mumbai.* Timeout$/).waitFor()
-  await app.sees('Upgrade to unlock')
 })

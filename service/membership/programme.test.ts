@@ -4,7 +4,7 @@ import { testService } from '../testing/test-service.ts'
 
 test.each([
   // account, status, is_free, open lines, the plans that unlock the others
-  ['demo', 'active', false, 18, ['Ultimate']],
+  ['demo', 'active', false, 16, ['Ultimate']],
   ['free', 'active', true, 4, ['Basic', 'Premium', 'Ultimate']],
   ['expired', 'expired', false, 0, ['Basic', 'Premium', 'Ultimate']],
   ['exhausted', 'exhausted', false, 0, ['Basic', 'Premium', 'Ultimate']],

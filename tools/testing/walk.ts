@@ -2,17 +2,15 @@ import { writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import type { Page } from 'playwright-core'
 import { expect, onTestFinished } from 'vitest'
-import { accountKeys } from '../../app/account/session/token-keys.ts'
 import document from '../../app/platform/config/built-in.json' with { type: 'json' }
 import { freePort } from '../../host/core/testing/test-core.ts'
 import { startHost } from '../../host/host.ts'
-import { createKeyStore } from '../../host/storage/key-store.ts'
 import { temporaryFolder, testCleanUp } from '../../host/testing/test-device.ts'
-import { seedEmail } from '../../service/accounts.ts'
 import { type Service, startService } from '../../service/service.ts'
 import { App } from './app.ts'
 import { type BrowserOptions, openBrowser } from './browser.ts'
 import { type Hands, remoteControl } from './hands.ts'
+import { storeSession } from './store-session.ts'
 
 export interface WalkOptions extends BrowserOptions {
   /** The account that is signed in already, such as "demo"; a guest without it. */
@@ -34,7 +32,7 @@ export async function walk({ as, prepare, settings, hands, ...browserOptions }: 
   const cleanUp = testCleanUp()
   const service = await startService(document, cleanUp)
   await prepare?.(service)
-  if (as) await storeSession(dataFolder, service, seedEmail(as))
+  if (as) await storeSession(dataFolder, service, as)
   const port = await giveFreePort(dataFolder, settings)
 
   const links: string[] = []
@@ -103,11 +101,4 @@ export async function giveFreePort(dataFolder: string, settings = {}): Promise<n
   const preferences = JSON.stringify({ version: 1, upgradeVersion: 6, config })
   writeFileSync(join(dataFolder, 'preferences.json'), preferences)
   return port
-}
-
-async function storeSession(dataFolder: string, { accounts }: Service, email: string) {
-  const device = { platform: 'linux', model: 'Test machine' }
-  const { auth_data } = accounts.signIn(accounts.get(email), device)
-  const keys = createKeyStore(join(dataFolder, 'secrets.json'), undefined)
-  await keys.write(accountKeys(document.platform_id).session, auth_data)
 }

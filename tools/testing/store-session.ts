@@ -1,0 +1,18 @@
+import { join } from 'node:path'
+import { accountKeys } from '../../app/account/session/token-keys.ts'
+import document from '../../app/platform/config/built-in.json' with { type: 'json' }
+import { createKeyStore } from '../../host/storage/key-store.ts'
+import { seedEmail } from '../../service/accounts.ts'
+import type { Service } from '../../service/service.ts'
+
+/** Signs an account such as "demo" in, and stores its session where the app will look for it. */
+export async function storeSession(
+  dataFolder: string,
+  { accounts }: Service,
+  name: string,
+): Promise<void> {
+  const device = { platform: 'linux', model: 'Test machine' }
+  const { auth_data } = accounts.signIn(accounts.get(seedEmail(name)), device)
+  const keys = createKeyStore(join(dataFolder, 'secrets.json'), undefined)
+  await keys.write(accountKeys(document.platform_id).session, auth_data)
+}
