@@ -1,5 +1,6 @@
 import react from '@vitejs/plugin-react'
 import { defineConfig, type Plugin } from 'vite'
+import { builtInConfigAlias } from './tools/built-in-config.ts'
 
 /**
  * What the start needs comes as one style sheet and three scripts, which a browser reads side by side. Further ones
@@ -45,6 +46,7 @@ const compileAhead: Plugin = {
 
 export default defineConfig({
   plugins: [react(), runAtOnce, compileAhead],
+  resolve: { alias: builtInConfigAlias() },
   build: {
     target: 'es2024',
     // The first that know light-dark(): its replacement for older ones does not see the scheme of our themes.

@@ -1,6 +1,7 @@
 import react from '@vitejs/plugin-react'
 import { playwright } from '@vitest/browser-playwright'
 import { defineConfig } from 'vitest/config'
+import { builtInConfigAlias } from './tools/built-in-config.ts'
 import { findTestChromium } from './tools/chromium.ts'
 import { LongestFirst } from './tools/testing/longest-first.ts'
 import { patience } from './tools/testing/patience.ts'
@@ -9,6 +10,9 @@ const inBrowser = '**/*.browser.test.{ts,tsx}'
 /** These drive the built app from Node. */
 const walks = '**/*.walk.test.ts'
 const notOurs = ['node_modules', 'dist', '.cache']
+// Also for the commands that walks start.
+process.env.TORVANE_BUILT_IN_CONFIG = 'service/testing/platform.json'
+const resolve = { alias: builtInConfigAlias() }
 const limits = {
   testTimeout: 3 * patience,
   hookTimeout: patience,
@@ -21,6 +25,7 @@ export default defineConfig({
     silent: 'passed-only',
     projects: [
       {
+        resolve,
         test: {
           ...limits,
           name: 'node',
@@ -30,6 +35,7 @@ export default defineConfig({
         },
       },
       {
+        resolve,
         test: {
           ...limits,
           testTimeout: 6 * patience,
@@ -42,6 +48,7 @@ export default defineConfig({
       },
       {
         plugins: [react()],
+        resolve,
         test: {
           ...limits,
           name: 'chromium',

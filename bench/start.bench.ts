@@ -8,8 +8,8 @@ import { join } from 'node:path'
 import type { Readable } from 'node:stream'
 import { setTimeout as wait } from 'node:timers/promises'
 import { build, type Rolldown } from 'vite'
-import document from '../app/platform/config/built-in.json' with { type: 'json' }
 import { startService } from '../service/service.ts'
+import document from '../service/testing/platform.json' with { type: 'json' }
 import { buildPage } from '../tools/build-page.ts'
 import { requireChromium } from '../tools/chromium.ts'
 import { storeSession } from '../tools/testing/store-session.ts'

@@ -1,5 +1,6 @@
 import { createHash } from 'node:crypto'
 import { existsSync, readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs'
+import { builtInConfigFile } from './built-in-config.ts'
 
 const sources = ['app', 'device', 'kit', 'index.html', 'package-lock.json', 'vite.config.ts']
 const stamp = 'dist/.sources'
@@ -26,5 +27,6 @@ function stateOfSources(): string {
     else hash.update(`${path} ${file.size} ${file.mtimeMs}\n`)
   }
   sources.forEach(add)
+  hash.update(readFileSync(builtInConfigFile()))
   return hash.digest('hex')
 }

@@ -1,18 +1,21 @@
 import { once } from 'node:events'
+import { readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { Worker } from 'node:worker_threads'
-import document from '../app/platform/config/built-in.json' with { type: 'json' }
 import type { PlayHosts } from '../host/host.ts'
 import { quickImports } from '../host/quick-imports.ts'
 import { StartError } from '../host/start-error.ts'
 import { pageAt } from '../service/pages/page-at.ts'
+import type { ServiceDocument } from '../service/service.ts'
 import type { Playing, ToPlay } from '../service/thread.ts'
+import { builtInConfigFile } from './built-in-config.ts'
 
 /**
  * Plays the commercial service, for as long as the app's own configuration names only hosts that nobody can have. What
  * people have done there is found again at the next start. It has a thread of its own, so the host never waits for it.
  */
 export const playService: PlayHosts = async (folder, cleanUp) => {
+  const document: ServiceDocument = JSON.parse(readFileSync(builtInConfigFile(), 'utf8'))
   const isReal = document.api.origins.some(
     (origin) => !new URL(origin).hostname.endsWith('.example'),
   )

@@ -1,10 +1,10 @@
 import { once } from 'node:events'
 import { request } from 'node:https'
 import { text } from 'node:stream/consumers'
-import document from '../../app/platform/config/built-in.json' with { type: 'json' }
 import { testCleanUp } from '../../host/testing/test-device.ts'
 import { seedEmail } from '../accounts.ts'
 import { startService } from '../service.ts'
+import document from './platform.json' with { type: 'json' }
 
 /** The service by itself, until it is stopped or the running test has finished, and a way to ask it as an app does. */
 export async function testService(file?: string) {

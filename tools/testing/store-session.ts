@@ -1,9 +1,9 @@
 import { join } from 'node:path'
 import { accountKeys } from '../../app/account/session/token-keys.ts'
-import document from '../../app/platform/config/built-in.json' with { type: 'json' }
 import { createKeyStore } from '../../host/storage/key-store.ts'
 import { seedEmail } from '../../service/accounts.ts'
 import type { Service } from '../../service/service.ts'
+import document from '../../service/testing/platform.json' with { type: 'json' }
 
 /** Signs an account such as "demo" in, and stores its session where the app will look for it. */
 export async function storeSession(

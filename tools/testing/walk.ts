@@ -2,11 +2,11 @@ import { writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import type { Page } from 'playwright-core'
 import { expect, onTestFinished } from 'vitest'
-import document from '../../app/platform/config/built-in.json' with { type: 'json' }
 import { freePort } from '../../host/core/testing/test-core.ts'
 import { startHost } from '../../host/host.ts'
 import { temporaryFolder, testCleanUp } from '../../host/testing/test-device.ts'
 import { type Service, startService } from '../../service/service.ts'
+import document from '../../service/testing/platform.json' with { type: 'json' }
 import { App } from './app.ts'
 import { type BrowserOptions, openBrowser } from './browser.ts'
 import { type Hands, remoteControl } from './hands.ts'

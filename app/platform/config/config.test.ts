@@ -1,8 +1,10 @@
+import { readFileSync } from 'node:fs'
 import { expect, test } from 'vitest'
 import { platformConfig, platformDocument } from '../testing/test-platform.ts'
 import { builtInConfig } from './built-in.ts'
 import { decodePlatformConfig } from './config.ts'
 
+const ownConfig = new URL('built-in.json', import.meta.url)
 const withOrigins = (...origins: unknown[]) => platformConfig({ api: { origins } }).apiOrigins
 const withSources = (...sources: unknown[]) =>
   platformConfig({ discovery: { ...platformDocument().discovery, sources } }).discoverySources
@@ -13,6 +15,8 @@ test('comes with a configuration of its own', () => {
   expect(config.apiOrigins).toHaveLength(4)
   expect(config.discoverySources).toHaveLength(3)
   expect(config.consoleOrigins).toEqual([config.websiteOrigin])
+  // The tests have another one built in.
+  expect(() => decodePlatformConfig(readFileSync(ownConfig, 'utf8'))).not.toThrow()
 })
 
 test('knows an origin in every way to write it', () => {
