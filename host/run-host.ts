@@ -60,7 +60,7 @@ async function finishStart(listening: ListeningHost): Promise<void> {
   }
   try {
     const officeAddress = await host.officeAddress()
-    if (officeAddress) console.log(`Played service: ${officeAddress}`)
+    if (officeAddress) console.log(`Back office: ${officeAddress}`)
   } catch (error) {
     await host.close()
     throw error

@@ -32,7 +32,7 @@ export async function start(dataFolder: string) {
     return pattern.exec(output)![1]!
   }
   const address = await printed(/^Torvane: (\S+)\n/m)
-  const office = await printed(/^Played service: (\S+)\n/m)
+  const office = await printed(/^Back office: (\S+)\n/m)
   return { address, office, program, ended, printed }
 }
 
