@@ -4,7 +4,7 @@ import type { HeldPlan } from './plans.ts'
 import { Refusal, type SentFields, type Session, textOf, wrongField } from './programme.ts'
 
 export interface Account {
-  /** In lower case. What other programmes keep of an account, they keep by this. */
+  /** In lower case. Other programmes store what they know of an account under this key. */
   readonly email: string
   /** Salt and hash. */
   password: string
@@ -12,13 +12,13 @@ export interface Account {
   deviceLimit: number | null
   devices: Device[]
   plan: HeldPlan | undefined
-  /** In the address of the subscription. */
+  /** The token in the address of the account's subscription. */
   readonly subscriptionToken: string
 }
 
 export interface Device {
   readonly id: number
-  /** Sent as the session of this device. */
+  /** The session token, which the device sends with every request. */
   readonly token: string
   readonly installationId: string
   readonly platform: string
@@ -31,10 +31,10 @@ export interface Device {
 
 /** Everybody who has an account, with the devices on which they are signed in. */
 export class Accounts {
-  /** In plain data, so that they can be kept. */
+  /** Plain data, so that `StateFile` can store it. */
   readonly all: Account[]
   readonly #clock: Clock
-  /** Sign-ins that only wait for a free place. */
+  /** Sign-ins that were refused by the device limit, by their ticket. */
   readonly #tickets = new Map<string, { account: Account; device: SentFields; until: number }>()
 
   constructor(all: Account[], clock: Clock) {
@@ -42,7 +42,7 @@ export class Accounts {
     this.#clock = clock
   }
 
-  /** An account without a plan, of which no programme hears. People come by `register` of the sign-in programme. */
+  /** Adds an account without a plan, and tells no programme of it. People register through the sign-in programme. */
   create(email: string, password: string): Account {
     return this.#add(email, hashPassword(password))
   }
@@ -71,11 +71,11 @@ export class Accounts {
 
   find(email: unknown): Account | undefined {
     const wanted = plainEmail(email)
-    // Older files have addresses as they were typed.
+    // Older state files have e-mail addresses as they were typed.
     return this.all.find((account) => account.email.toLowerCase() === wanted)
   }
 
-  /** Refuses an address that has none. */
+  /** Refuses an e-mail address that has no account. */
   get(email: unknown): Account {
     const account = this.find(email)
     if (account) return account
@@ -96,7 +96,7 @@ export class Accounts {
     throw new Refusal(401, 'SESSION_INVALID', 'Your sign-in has expired.')
   }
 
-  /** Gives the session of a device, which takes the place of its former one. */
+  /** Gives the device a new session, which replaces its former one. */
   signIn(account: Account, sent: SentFields) {
     const now = this.#clock.now()
     const installationId = textOf(sent.installation_id) || secret()
@@ -126,7 +126,7 @@ export class Accounts {
     }
   }
 
-  /** Signs devices out, and then in the one that waits with the ticket. */
+  /** Signs these devices out, and then signs in the device that was refused with the ticket. */
   replace(ticket: string, deviceIds: unknown) {
     const waiting = this.#tickets.get(ticket)
     this.#tickets.delete(ticket)
@@ -137,7 +137,7 @@ export class Accounts {
     return this.signIn(waiting.account, waiting.device)
   }
 
-  /** Whoever came in by the former one is out. */
+  /** Ends every session and sign-in that used the former password. */
   changePassword(account: Account, password: string): void {
     account.password = hashPassword(password)
     account.devices = []
@@ -146,7 +146,7 @@ export class Accounts {
     }
   }
 
-  /** The devices of an account, as the one that asks sees them. */
+  /** The account's devices as the API describes them to the current one. */
   summaryOf({ devices, deviceLimit }: Account, current?: Device) {
     const now = this.#clock.now()
     return {
@@ -166,7 +166,7 @@ export class Accounts {
         app_version: device.appVersion,
         is_current: device === current,
         status: now - device.lastActiveAt < offlineAfter ? 'online' : 'offline',
-        // Older files have 0 for it.
+        // Older state files have 0 where it is unknown.
         last_active_at: device.lastActiveAt || null,
       })),
     }
@@ -177,15 +177,15 @@ export function signOut(account: Account, deviceIds: readonly unknown[]): void {
   account.devices = account.devices.filter(({ id }) => !deviceIds.includes(id))
 }
 
-/** In seconds. */
+/** Seconds without a heartbeat. */
 const offlineAfter = 10
 
 export const plainEmail = (typed: unknown): string => textOf(typed).trim().toLowerCase()
 
 export const seedEmail = (name: string): string => `${name}@torvane.example`
-/** Everybody may know it: the accounts are on this machine only. */
+/** The password of the demo accounts. It is no secret: they exist on this machine only. */
 export const seedPassword = 'torvane'
-/** Of that password. Making it would take longer than all else in a first start. */
+/** The hash of `seedPassword`. Computing it would take longer than all the rest of a first start. */
 const seedHash = 'played cd5b6800c0ceb9f04a953d780c21fbd8357a0534516ed80d39046369f9b76a35'
 
 function hashPassword(password: string, salt = secret()): string {

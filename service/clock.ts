@@ -6,7 +6,7 @@ export class Clock {
     return Math.floor(Date.now() / 1000) + this.#ahead
   }
 
-  /** For tests. What becomes due happens before the next answer. */
+  /** For tests. Whatever becomes due happens before the next answer (see `Offer.catchUp`). */
   advance(seconds: number): void {
     this.#ahead += seconds
   }

@@ -4,13 +4,13 @@ import type { SentFields } from './programme.ts'
 
 /** How programmes hear of each other. All listeners have run when `emit` returns. */
 export type News = EventEmitter<{
-  /** Somebody is about to get an account with these fields. A listener may still throw a `Refusal`, and changes nothing. */
+  /** Before an account is created from these fields. A listener may throw a `Refusal` to prevent it, and changes nothing. */
   registering: [sent: SentFields]
   registered: [account: Account, sent: SentFields]
-  /** Once for each order, when the account has what it bought. */
+  /** Once for each order, after the account has received what it bought. */
   orderPaid: [account: Account, order: PaidOrder]
   orderRefunded: [account: Account, order: PaidOrder]
-  /** The account is to find this among its notices. */
+  /** Adds a notice for the account. */
   notice: [account: Account, notice: { title: string; text: string }]
 }>
 

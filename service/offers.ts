@@ -43,7 +43,7 @@ export class Offers {
     for (const offer of this.all) offer.seed?.()
   }
 
-  /** Does something in the service: after all that has become due, and it is stored before anybody hears of it. */
+  /** Runs a change of the state: first whatever has become due, and gives the result only after the state was stored. */
   async run<Result>(deed: () => Result): Promise<Result> {
     try {
       for (const offer of this.all) offer.catchUp?.()

@@ -7,7 +7,7 @@ export interface Plan {
   readonly name: string
   /** Unlocks the lines of this rank and below. The free plan has 0. */
   readonly rank: number
-  /** In bytes, from one reset to the next. */
+  /** Bytes from one traffic reset to the next. */
   readonly traffic: number
   /** Null for any number. */
   readonly deviceLimit: number | null
@@ -34,7 +34,7 @@ export const plans = {
 export const planWithId = (id: unknown): Plan | undefined =>
   Object.values(plans).find((plan) => plan.id === id)
 
-/** Puts the plan in the place of the account's former one, with nothing of its traffic used. */
+/** Replaces the account's plan. None of the new plan's traffic is used yet. */
 export function givePlan(
   account: Account,
   plan: Plan,

@@ -19,7 +19,7 @@ export interface Offer {
   readonly hosts?: readonly string[]
   /** Its section of the back office. */
   readonly office?: Section
-  /** Its share of what the service tells everybody. */
+  /** Its fields in the configuration that the API gives everybody. */
   readonly publicConfig?: () => object
   /** Makes its accounts with `accounts.seed`, when all programmes are listening. */
   readonly seed?: () => void
@@ -33,7 +33,7 @@ export interface World {
   readonly clock: Clock
   readonly news: News
   readonly origins: Origins
-  /** Gives a piece of the stored state, which may be changed at will. What an older file lacks of it is as given here. */
+  /** Gives a piece of the stored state, which may be mutated. `fresh` supplies what an older state file lacks. */
   readonly keep: <Piece extends object>(name: string, fresh: Piece) => Piece
   /** Gives another programme. */
   readonly use: <Offered extends Offer>(other: Programme<Offered>) => Offered
@@ -46,7 +46,7 @@ export interface Origins {
   readonly website: string
   readonly console: string
   readonly support: string
-  /** Every host below it is played, such as "pay." and this. */
+  /** Every host below this domain is played, such as "pay." followed by it. */
   readonly domain: string
 }
 
@@ -57,7 +57,7 @@ export interface Asked {
   /** What was sent as JSON. */
   readonly data: SentFields
   readonly query: URLSearchParams
-  /** Who asks; there for all that is below "user/", which nobody else may ask. */
+  /** The session that asks. Only operations below "user/" have one, and they refuse requests without it. */
   readonly session: Session
 }
 
@@ -68,7 +68,7 @@ export interface Session {
   readonly device: Device
 }
 
-/** An answer that has more to tell beside its "data". */
+/** An answer with more fields beside "data". */
 export class Envelope {
   readonly fields: { data: unknown; type?: number; total?: number }
 

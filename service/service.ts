@@ -25,16 +25,16 @@ export interface ServiceDocument {
 
 /** The commercial service, played on this machine. */
 export interface Service extends World, BrowserPages {
-  /** By them this machine finds the service. */
+  /** Where the host's HTTP client finds the played hosts on the loopback address. */
   readonly localOrigins: ReadonlyMap<string, LocalOrigin>
-  /** Does what a form of the back office does, and gives its sentence. */
+  /** Runs an action of the back office, and gives its sentence. */
   readonly act: (action: string, form?: Form) => Promise<string>
-  /** For the next answer to an operation, such as "POST user/order/save". */
+  /** For tests: holds back, loses or fails the next answer to an operation, such as "POST user/order/save". */
   readonly next: (operation: string) => Mishap
 }
 
 interface ServiceOptions {
-  /** What is kept there, the service finds the next time; without it, it begins anew. */
+  /** Where the state is stored from one start to the next; without it, nothing is. */
   readonly file?: string
   readonly print?: World['print']
 }

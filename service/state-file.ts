@@ -4,14 +4,14 @@ import { replaceFile } from '../host/storage/replace-file.ts'
 import { Turns } from '../host/storage/turns.ts'
 import type { Account } from './accounts.ts'
 
-/** What the service knows again after it was stopped. Its failures are one sentence, which never quotes the file. */
+/** Stores the service's state from one start to the next. Its errors are one sentence, which never quotes the file. */
 export class StateFile {
   readonly #path: string | undefined
   readonly #state: { accounts: Account[]; [piece: string]: unknown }
   readonly #writes = new Turns()
   #saved: string | undefined
 
-  /** Without a path nothing is kept. */
+  /** Without a path, nothing is stored. */
   static async open(path: string | undefined): Promise<StateFile> {
     try {
       return new StateFile(path, path && (await readTextIfThere(path)))
@@ -24,7 +24,7 @@ export class StateFile {
     const { linePort, ...state } = JSON.parse(text ?? '{"accounts":[]}')
     if (!state.accounts.every(isAccount)) throw damaged(path)
     this.#path = path
-    // The first files had the port by itself.
+    // The first version stored only the port.
     this.#state = { lineProxy: { port: linePort ?? 0 }, ...state }
     this.#saved = text && this.#outline()
   }
@@ -56,7 +56,7 @@ export class StateFile {
     })
   }
 
-  /** Devices tell every few seconds that they are there: that is news for the file once in five minutes. */
+  /** Differs when the state has to be stored. Heartbeat times are rounded, so that they cause a write every 5 minutes. */
   #outline(): string {
     return JSON.stringify(this.#state, (key, value) =>
       key === 'lastActiveAt' ? Math.floor(value / 300) : value,

@@ -28,5 +28,5 @@ try {
 } finally {
   await cleanUp.disposeAsync()
 }
-// An answer that a line holds back must not keep Torvane from ending. This ends only the thread.
+// An open request to a slow line must not delay Torvane's end. In a worker, this ends only the thread.
 process.exit()

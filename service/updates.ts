@@ -3,7 +3,7 @@ import { programme } from './programme.ts'
 interface Release {
   readonly version: string
   readonly notes: string
-  /** Whether the app can't be used without it. */
+  /** Whether the app refuses to go on without this update. */
   readonly isRequired: boolean
 }
 

@@ -14,7 +14,7 @@ export interface Agent {
   }
   /** Their subdomain, from the approval on. */
   slug?: string
-  /** The one that they ask for in its place. */
+  /** The subdomain that they ask for in place of `slug`. */
   wantedSlug?: string
   changedAt?: number
 }
@@ -37,18 +37,19 @@ export class Agents {
     return this.all.find((agent) => agent.email === email)
   }
 
-  /** Refuses anybody else. */
+  /** Gives the agent of that e-mail address; refuses when there is none or they are not active. */
   active(email: string): Agent {
     const agent = this.find(email)
     if (agent?.status === 'active') return agent
     throw new Refusal(403, 'AGENT_NOT_ACTIVE', 'Only an active agent can do this.')
   }
 
-  /** Why nobody can have it; nothing when it is free. */
+  /** Why the subdomain can't be taken; undefined when it is free. */
   issueWith(slug: string): keyof typeof slugIssues | undefined {
     if (slug.length > 20 || !/^[a-z0-9]+(-[a-z0-9]+)*$/.test(slug)) return 'invalid'
     if (reserved.includes(slug)) return 'reserved'
-    if (this.all.some((agent) => agent.slug === slug || wishOf(agent) === slug)) return 'taken'
+    if (this.all.some((agent) => agent.slug === slug || reviewedSlug(agent) === slug))
+      return 'taken'
     const now = this.#clock.now()
     if (this.#released.some((it) => it.slug === slug && now < it.at + cooldown)) return 'cooldown'
   }
@@ -87,7 +88,7 @@ export class Agents {
 
   /** Grants the application, or the change that is asked for. */
   approve(agent: Agent): void {
-    const slug = wishOf(agent)
+    const slug = reviewedSlug(agent)
     if (agent.status === 'pending') agent.status = 'active'
     else agent.changedAt = this.#clock.now()
     this.#release(agent)
@@ -117,12 +118,12 @@ export class Agents {
   }
 }
 
-/** Whether their friends' orders earn them commission, if only to be held. */
+/** Whether their friends' orders earn them commission, even if it is held back for now. */
 export const isAgent = (agent: Agent | undefined): boolean =>
   agent?.status === 'active' || agent?.status === 'suspended' || agent?.status === 'frozen'
 
 /** The subdomain that is in review. */
-export const wishOf = ({ status, application, wantedSlug }: Agent): string | undefined =>
+export const reviewedSlug = ({ status, application, wantedSlug }: Agent): string | undefined =>
   status === 'pending' ? application.slug : wantedSlug
 
 export const nextChangeOf = ({ changedAt }: Agent): number | undefined =>

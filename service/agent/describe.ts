@@ -3,7 +3,7 @@ import type { Friend } from '../invitations/rewards.ts'
 import { earnedBy, type Ledger, type Sale, stateOf, sumOf, type Withdrawal } from './ledger.ts'
 import { levelOf, levels } from './terms.ts'
 
-// The records of an agent, as an app is told them.
+// The records of an agent, as the API answers with them.
 
 export function describeLevel(paidFriends: number) {
   const { level, rate } = levelOf(paidFriends)
@@ -36,7 +36,7 @@ export function describeBalance(ledger: Ledger, email: string, now: number) {
   }
 }
 
-/** Oldest first. What had been settled before its refund stays so, and is taken back by an entry of its own. */
+/** Oldest first. A commission that was settled before its refund stays settled, and a second entry takes it back. */
 export function describeCommissions(sales: readonly Sale[]) {
   const entries = sales.flatMap((sale, index) => {
     const { commission, confirmedAt, refundedAt } = sale

@@ -21,16 +21,16 @@ export interface Sale {
   readonly inviter: string
   readonly amount: number
   readonly paidAt: number
-  /** Where the inviter was an agent at the time. */
+  /** Missing when the inviter was no agent at the time of the order. */
   readonly commission?: {
     readonly isFirst: boolean
     readonly rate: number
     readonly amount: number
   }
-  /** It is not confirmed until the staff releases it. */
+  /** Whether the commission waits for the staff to release it. */
   isHeld: boolean
   confirmsAt: number
-  /** From then on it counts, and its commission is in the balance. */
+  /** When the order was confirmed, which put its commission into the balance. */
   confirmedAt?: number
   refundedAt?: number
 }
@@ -75,7 +75,7 @@ export class Ledger {
     return new Set(counted.map(({ friend }) => friend)).size
   }
 
-  /** What is available falls below zero when a refund takes back what was withdrawn. */
+  /** `available` is negative after a refund of what was withdrawn already. */
   balanceOf(email: string) {
     const sales = this.salesOf(email)
     const taken = (...statuses: Withdrawal['status'][]) =>
@@ -116,7 +116,7 @@ export class Ledger {
     if (sale) sale.refundedAt = this.#clock.now()
   }
 
-  /** Confirms what is due. A frozen balance takes nothing in. */
+  /** Confirms the orders that are old enough, except those of an agent whose balance is frozen. */
   catchUp(): void {
     for (const sale of this.sales) {
       if (stateOf(sale) !== 'confirming' || this.#clock.now() < sale.confirmsAt) continue
@@ -151,7 +151,7 @@ export class Ledger {
     withdrawal.payment = { usdt, txid: randomBytes(32).toString('hex'), at: this.#clock.now() }
   }
 
-  /** Its amount is available again. */
+  /** Refuses the withdrawal and puts its amount back into the balance. */
   decline(withdrawal: Withdrawal, reason: string): void {
     withdrawal.status = 'rejected'
     withdrawal.reason = reason

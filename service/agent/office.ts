@@ -4,14 +4,14 @@ import { action, hidden, table, time } from '../pages/pieces.ts'
 import type { Form } from '../pages/visit.ts'
 import { Refusal, type World } from '../programme.ts'
 import { yuan } from '../store/catalogue.ts'
-import { type Agent, type Agents, isAgent, wishOf } from './agents.ts'
+import { type Agent, type Agents, isAgent, reviewedSlug } from './agents.ts'
 import { isOpen, type Ledger, stateOf, type Withdrawal } from './ledger.ts'
 import { confirmDays, requiredFriends, sampleAddress } from './terms.ts'
 
 /** Plays the staff: reviews applications, keeps agents in check, and pays them. */
 export function agentsOffice(agents: Agents, ledger: Ledger, world: World): Section {
   const { accounts, clock, news, origins } = world
-  /** Gives the sentence for the office. */
+  /** Sends the agent a notice, and gives the sentence that the back office shows. */
   const notify = ({ email }: { email: string }, title: string, text: string): string => {
     news.emit('notice', accounts.get(email), { title, text })
     return `${email} is told: ${title}.`
@@ -29,7 +29,7 @@ export function agentsOffice(agents: Agents, ledger: Ledger, world: World): Sect
   const release = ({ email }: Agent) => {
     for (const sale of ledger.salesOf(email)) sale.isHeld = false
   }
-  const wishName = ({ status }: Agent) =>
+  const requestName = ({ status }: Agent) =>
     status === 'pending' ? 'agent application' : 'subdomain change'
 
   return {
@@ -41,14 +41,14 @@ export function agentsOffice(agents: Agents, ledger: Ledger, world: World): Sect
         return `${confirmDays} days have passed for the orders of all friends.`
       },
       approveAgent(form) {
-        const agent = agentIn(form, wishOf)
-        const title = `Your ${wishName(agent)} is approved`
+        const agent = agentIn(form, reviewedSlug)
+        const title = `Your ${requestName(agent)} is approved`
         agents.approve(agent)
         return notify(agent, title, `Your promo address is ${agent.slug}.${origins.domain}.`)
       },
       declineAgent(form) {
-        const [agent, reason] = [agentIn(form, wishOf), reasonIn(form)]
-        const title = `Your ${wishName(agent)} is declined`
+        const [agent, reason] = [agentIn(form, reviewedSlug), reasonIn(form)]
+        const title = `Your ${requestName(agent)} is declined`
         agents.decline(agent, reason)
         return notify(agent, title, `Reason: ${reason}`)
       },
@@ -102,12 +102,12 @@ function reasonIn({ reason = '' }: Form): string {
 
 function show(agents: Agents, ledger: Ledger) {
   const reason = html`<input name="reason" aria-label="Reason" placeholder="Reason" required>`
-  const wishRow = (agent: Agent) => {
+  const requestRow = (agent: Agent) => {
     const { email, slug, application } = agent
     const which = hidden('agent', email)
     return [
       email,
-      slug ? `${slug} → ${wishOf(agent)}` : wishOf(agent),
+      slug ? `${slug} → ${reviewedSlug(agent)}` : reviewedSlug(agent),
       application.contact,
       application.channelNote,
       [
@@ -141,14 +141,14 @@ function show(agents: Agents, ledger: Ledger) {
     ]
     return [time(createdAt), email, yuan(amount), status, ways]
   }
-  const wishes = agents.all.filter(wishOf)
+  const requests = agents.all.filter(reviewedSlug)
   const open = ledger.withdrawals.filter(isOpen)
   const none = html`<p class="muted">None.</p>`
   return html`
     <p>Whoever has ${requiredFriends} friends that paid over ${confirmDays} days ago may apply. Friends are played under <a href="#invitations">Invitations</a>.</p>
     ${action('passConfirmationDays', 'The confirmation days pass')}
     <h3>In review</h3>
-    ${wishes.length > 0 ? table(['Account', 'Subdomain', 'Contact', 'Promotes', ''], wishes.map(wishRow)) : none}
+    ${requests.length > 0 ? table(['Account', 'Subdomain', 'Contact', 'Promotes', ''], requests.map(requestRow)) : none}
     <h3>Agents and applicants</h3>
     ${table(['Account', 'State', 'Subdomain', 'Pending', 'Available', ''], agents.all.map(agentRow))}
     <h3>Open withdrawals</h3>

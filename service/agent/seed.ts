@@ -23,7 +23,7 @@ export function seedAgent(agents: Agents, ledger: Ledger, world: World): void {
   })
 }
 
-/** What was done so many seconds ago. */
+/** Something that happened `ago` seconds before now. */
 type Deed = readonly [ago: number, deed: () => unknown]
 
 function* friendsDeeds(agent: Account, ledger: Ledger, { use }: World): Generator<Deed> {
@@ -36,15 +36,15 @@ function* friendsDeeds(agent: Account, ledger: Ledger, { use }: World): Generato
     const friend = () => signUp(agent, name, source)
     yield [joined, friend]
     if (index % 5 === 4) continue
-    const wish = wishes[index % wishes.length]!
+    const purchase = purchases[index % purchases.length]!
     const refund = () => books.refund(books.ordersOf(friend())[0]!)
-    yield [joined - hour, () => books.sell(friend(), wish)]
+    yield [joined - hour, () => books.sell(friend(), purchase)]
     if (index === 30) yield [joined - 2 * day, refund]
     if (index === 31) yield [joined - 10 * day, refund]
     if (index === 38) yield [joined - 2 * hour, () => (ledger.sales.at(-1)!.isHeld = true)]
-    if (wish.period !== 'month_price') continue
+    if (purchase.period !== 'month_price') continue
     for (let ago = joined - 29 * day; ago > 0; ago -= 30 * day)
-      yield [ago, () => books.sell(friend(), wish)]
+      yield [ago, () => books.sell(friend(), purchase)]
   }
 }
 
@@ -67,7 +67,7 @@ function ownDeeds({ email }: Account, agents: Agents, ledger: Ledger): Deed[] {
   ]
 }
 
-const wishes = [
+const purchases = [
   { plan_id: plans.premium.id, period: 'month_price' },
   { plan_id: plans.basic.id, period: 'year_price' },
   { plan_id: plans.ultimate.id, period: 'month_price' },

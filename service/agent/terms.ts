@@ -2,9 +2,9 @@ import { hash } from 'node:crypto'
 
 // Amounts are in cents of a yuan, rates in percent.
 
-/** So many friends have to have paid before somebody may apply. */
+/** How many paying friends it takes to apply as an agent. */
 export const requiredFriends = 3
-/** After so many days an order counts, and its commission can be withdrawn. */
+/** How many days after an order its commission can be withdrawn. */
 export const confirmDays = 7
 export const firstOrderRate = 30
 
@@ -36,7 +36,7 @@ export function payoutOf(amount: number, isAddressNew: boolean): string {
   return (payout / 100).toFixed(2)
 }
 
-/** A version, twenty bytes and their check sum, in base 58. */
+/** Such an address is a version byte, twenty bytes and their checksum, in base 58. */
 export function isTronAddress(text: string): boolean {
   if (!/^T[1-9A-HJ-NP-Za-km-z]{33}$/.test(text)) return false
   const digits = '123456789ABCDEFGHJKLMNPQRSTUVWXYZabcdefghijkmnopqrstuvwxyz'
@@ -47,5 +47,5 @@ export function isTronAddress(text: string): boolean {
   return hex.startsWith('41') && hex.slice(42) === sum.slice(0, 8)
 }
 
-/** A valid one of nobody, to try withdrawals with. */
+/** A valid address that belongs to nobody, to try withdrawals with. */
 export const sampleAddress = 'TJ6yaJcwFK6fojr1KNw3eSR82ipktfaBYr'

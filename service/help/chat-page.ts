@@ -1,7 +1,7 @@
 import { page } from '../pages/frame.ts'
 import { type Html, html } from '../pages/html.ts'
 
-/** The chat, whole in one document: the app is given it as a text. */
+/** The chat as one self-contained HTML document, since the app gets it as text. */
 export const chatPage = (title: string, key: string): Html =>
   page(
     title,

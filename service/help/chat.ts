@@ -4,7 +4,7 @@ import { programme, textOf } from '../programme.ts'
 import { chatPage } from './chat-page.ts'
 
 interface Conversation {
-  /** Whoever has it may read and write here. A guest's app keeps it. */
+  /** The secret that lets a visitor read and write in this conversation. */
   readonly key: string
   /** Null for a guest. */
   readonly email: string | null
@@ -12,7 +12,7 @@ interface Conversation {
   messages: Message[]
 }
 
-/** Either a text or a picture, as a data address. */
+/** Either a text or a picture as a data URL. */
 interface Message {
   /** Whether it is the visitor's. */
   readonly isOwn: boolean
@@ -45,7 +45,7 @@ export const chatProgramme = programme(({ keep }) => {
       },
     },
     pages: {
-      // Gives what is new by a message, and without one all that was said.
+      // Answers a message with what is new, and a request without one with the whole conversation.
       'POST /chat/': ({ form: { key, text, picture } }) => {
         const sent = readMessage(text, picture)
         // On the website a conversation begins with its first message.

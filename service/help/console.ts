@@ -61,7 +61,7 @@ const destinations = new Map([
   ['node', 'Lines'],
 ])
 
-/** What follows the "#" reaches no server: a script hands the token in. Everybody else sees the plans. */
+/** Browsers don't send the URL's fragment, so a script posts the token from it. Visitors without one see the plans. */
 const entrance = () =>
   page(
     'Plans',

@@ -22,7 +22,7 @@ export async function answerOperation(
     if (!operation) throw new Refusal(404, 'NOT_FOUND', 'There is no such operation.')
     const data = request.method === 'POST' ? parse(await readBody(request)) : {}
     const operate = () => {
-      if (path.startsWith('user/')) findSession() // Also where the operation doesn't look at it.
+      if (path.startsWith('user/')) findSession() // Refuses an expired session even where the operation ignores it.
       return answerWith(
         operation({
           data,
@@ -46,7 +46,7 @@ function parse(body: string): SentFields {
     const data = JSON.parse(body)
     if (data?.constructor === Object) return data
   } catch {
-    // Refused like any other that is no object.
+    // Invalid JSON is refused below, like JSON that is no object.
   }
   throw badRequest('The request is no JSON object.')
 }
@@ -56,7 +56,7 @@ function answerWith(result: unknown) {
   return envelope(200, result instanceof Envelope ? result.fields : { data: result })
 }
 
-/** Written at once: an answer that is held back tells how things were. */
+/** Serialised at once, so that an answer that a test holds back shows the state at the time of the request. */
 function envelope(status: number, fields: object) {
   const text = JSON.stringify(fields)
   return (response: ServerResponse) =>

@@ -76,7 +76,7 @@ const tag = {
   set: 0x31,
 }
 
-/** One value as certificates are written: its tag, its length, its content. */
+/** One value in the DER encoding: its tag, length and content. */
 function der(tag: number, ...parts: Uint8Array[]): Buffer {
   const content = Buffer.concat(parts)
   const { length } = content

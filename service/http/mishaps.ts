@@ -1,13 +1,13 @@
 import type { ServerResponse } from 'node:http'
 import { Refusal } from '../programme.ts'
 
-/** What a test lets happen to one answer. Each is done when the request has arrived. */
+/** What a test can do to one answer. Each promise is fulfilled when the request has arrived. */
 export interface Mishap {
-  /** The service does what it is asked, but its answer, as of now, waits for `release`. */
+  /** The operation runs, but its answer waits for `release`. */
   hold(): { readonly arrived: Promise<void>; readonly release: () => void }
-  /** The service does what it is asked, and the connection breaks. The app then asks a GET again, at another origin. */
+  /** The operation runs, and the connection breaks before the answer. The app then repeats a GET at another origin. */
   lose(): Promise<void>
-  /** The service does nothing, and refuses. */
+  /** The operation doesn't run, and the request is refused. */
   fail(refusal?: Refusal): Promise<void>
 }
 
@@ -49,7 +49,7 @@ export class Mishaps {
     }
   }
 
-  /** Gives how the answer is sent, or fails, as `operate` does when no mishap waits. */
+  /** Runs the operation with the next mishap that waits for it, if any. Gives the function that sends the answer. */
   pass(operation: string, operate: () => Promise<Send>): Promise<Send> {
     const index = this.#waiting.findIndex((waiting) => waiting.operation === operation)
     const [mishap] = index < 0 ? [] : this.#waiting.splice(index, 1)

@@ -27,7 +27,7 @@ export function keepFriends({ accounts, clock, keep, news, origins }: World) {
     friends.push({ email, inviter, registeredAt: clock.now(), source, rewards: [] })
   })
 
-  /** Is drawn when it is first needed. */
+  /** The account's invitation code, which is made at first use. */
   const codeOf = (email: string): string => {
     const kept = codes.find((entry) => entry.email === email)
     if (kept) return kept.code
@@ -41,7 +41,7 @@ export function keepFriends({ accounts, clock, keep, news, origins }: World) {
     codeOf,
     linkOf: (email: string) => `${origins.website}/invite/?code=${codeOf(email)}`,
     friendsOf: (email: string) => friends.filter(({ inviter }) => inviter === email),
-    /** Plays a friend, whose account is like "demo" by its name and password. One that is there stays as it is. */
+    /** Registers a friend with the e-mail address and password of a demo account. An existing account stays as it is. */
     signUp: (inviter: Account, name: string, source: Friend['source'] = 'form'): Account => {
       accounts.seed(name, (account) => {
         givePlan(account, plans.free, clock.now(), null)
@@ -55,7 +55,7 @@ export function keepFriends({ accounts, clock, keep, news, origins }: World) {
 
 export type Friends = ReturnType<typeof keepFriends>
 
-/** Enough to know a friend by, and too little to write to a stranger. */
+/** Hides most of an e-mail address: a friend is still recognised, a stranger can't be written to. */
 export const maskEmail = (email: string): string =>
   email.replace(/^([^@](?:[^@](?=[^@]))?)[^@]*/u, '$1***')
 
@@ -64,5 +64,5 @@ const sources = new Map<unknown, Friend['source']>([
   ['agent_domain', 'agent_domain'],
 ])
 
-/** None that is taken for another when it is read off a poster. */
+/** Without letters and digits that look alike on a poster, such as O and 0. */
 const letters = 'ABCDEFGHJKMNPQRSTUVWXYZ23456789'

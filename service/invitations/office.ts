@@ -54,7 +54,7 @@ export function invitationsOffice(
         const friend = accounts.get(form.friend)
         const { plan } = friend
         const period = rules.find(({ period }) => period === form.period)?.sold ?? ''
-        // Another plan would use up their former orders, which could then not be refunded.
+        // Changing to another plan would credit their former orders, which could then not be refunded.
         const { id, name } =
           plan && !isFree(plan) ? plan : period === 'half_year_price' ? plans.basic : plans.premium
         books.sell(friend, { plan_id: id, period })

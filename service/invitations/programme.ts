@@ -22,7 +22,7 @@ export const invitationsProgramme = programme((world) => {
   const circle = keepFriends(world)
   const { friends, friendsOf, codeOf, linkOf } = circle
   const switches = keep('invitationSwitches', { enabled: true })
-  /** Whoever pays inviters in money adds their test here: those get no days. */
+  /** Programmes that pay inviters in money add a test here: these inviters get no days. */
   const earnsMoney: ((inviter: string) => boolean)[] = []
   const grantTo = (email: string) =>
     grantWaiting(accounts.get(email), friendsOf(email), clock.now())
@@ -75,7 +75,7 @@ function describeResults(friends: readonly Friend[]) {
   }
 }
 
-/** By the last order that stands, with the days of all that do; when none does, by the last that was refunded. */
+/** Describes a friend by their last order that was not refunded, or else by their last one. Adds up the days of all. */
 function describeFriend(friend: Friend) {
   const kept = standing(friend)
   const told = kept.length > 0 ? kept : friend.rewards.slice(-1)

@@ -3,7 +3,7 @@ import { day } from '../clock.ts'
 import type { PaidOrder } from '../news.ts'
 import { isFree } from '../plans.ts'
 
-/** What an inviter gets for each period of the store, and the word by which an app is told that period. */
+/** The days that an inviter gets for each period of the store, and that period's name in the API. */
 export const rules = [
   { sold: 'month_price', period: 'monthly', days: 7 },
   { sold: 'quarter_price', period: 'quarterly', days: 30 },
@@ -12,7 +12,7 @@ export const rules = [
   { sold: 'two_year_price', period: 'two_yearly', days: 180 },
 ] as const
 
-/** What a friend's first order gets beyond its own time. */
+/** Extra days for a friend's first order. */
 export const giftDays = 7
 
 /** Somebody who has registered with another's code. Times are in seconds since the epoch. */
@@ -21,7 +21,7 @@ export interface Friend {
   readonly inviter: string
   readonly registeredAt: number
   readonly source: 'form' | 'link' | 'agent_domain'
-  /** One for each plan that they have bought, oldest first. */
+  /** One for each order of a plan, oldest first. */
   readonly rewards: Reward[]
 }
 
@@ -33,7 +33,7 @@ export interface Reward {
   rewardedAt?: number
 }
 
-/** Notes what the order earns the inviter, and gives the friend the gift with their first. A reset of traffic is no plan. */
+/** Notes the inviter's reward for the order, and adds the gift to the friend's first one. A traffic reset earns nothing. */
 export function reward(friend: Friend, account: Account, order: PaidOrder, earnsDays: boolean) {
   const rule = rules.find(({ sold }) => sold === order.period)
   if (!rule) return
@@ -42,7 +42,7 @@ export function reward(friend: Friend, account: Account, order: PaidOrder, earns
   friend.rewards.push({ tradeNo: order.tradeNo, period: rule.period, days, status: 'pending' })
 }
 
-/** Adds the days that wait, if the inviter has a plan that they can lengthen. */
+/** Adds the pending days to the inviter's plan, if it has an end. */
 export function grantWaiting(inviter: Account, friends: readonly Friend[], now: number): void {
   if (endOfPlan(inviter) <= now) return
   for (const reward of friends.flatMap(({ rewards }) => rewards)) {
@@ -69,7 +69,7 @@ export const daysOf = (rewards: readonly Reward[]): number =>
 export const standing = ({ rewards }: Friend): Reward[] =>
   rewards.filter(({ status }) => status !== 'revoked')
 
-/** Zero where there is no end to put off: without a plan, with the free one, with one for ever. */
+/** When the plan ends; 0 for accounts whose plan can't be extended: none, the free one, or one without an end. */
 const endOfPlan = ({ plan }: Account): number => (plan && !isFree(plan) && plan.expiresAt) || 0
 
 function extend(account: Account, days: number): void {

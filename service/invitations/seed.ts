@@ -18,7 +18,7 @@ export function seedFriends({ signUp }: Friends, { accounts, clock, use }: World
     if (order && isRefunded) books.refund(order)
     clock.advance(ago)
   }
-  // The year that it has left includes what they have earned it.
+  // The year that is left of its plan already includes the days earned by its friends.
   demo.plan = plan
 }
 

@@ -1,18 +1,18 @@
 /** A way out that the service offers. */
 export interface Line {
-  /** Stays when the line gets another name. The proxy knows the line by it. */
+  /** Identifies the line, also after it was renamed, and is the user name at the proxy. */
   readonly key: string
-  /** In the core's configuration. */
+  /** The name in the core's configuration. */
   name: string
   readonly displayName: string
   readonly countryCode: keyof typeof countryNames
   /** The lowest rank of a plan that may use it. */
   readonly rank: number
-  /** Milliseconds until it answers a test. Or it answers nothing at all, or turns everybody away. */
+  /** Milliseconds until it answers a delay test; "silent" never answers, "refusing" refuses every connection. */
   delay: number | 'silent' | 'refusing'
-  /** The place that it leads over. */
+  /** The city of the relay server in between. */
   readonly relay?: string
-  /** How many times its traffic counts. */
+  /** The factor by which traffic through this line counts against the plan. */
   readonly rate?: number
   readonly tag?: string
 }

@@ -7,7 +7,7 @@ import { encryptSubscription } from './subscription-envelope.ts'
 /** The lines that come with a plan: as a catalogue for people, and as a configuration for the core. */
 export const linesProgramme = programme(({ accounts, clock, keep, origins }) => {
   const lines = freshLines()
-  /** Where the far end of all lines listens. */
+  /** The port of the proxy that plays all lines. */
   const proxy = keep('lineProxy', { port: 0 })
   const testHost = `test.${origins.domain}`
 
@@ -23,7 +23,7 @@ export const linesProgramme = programme(({ accounts, clock, keep, origins }) => 
     lines,
     proxy,
     testHost,
-    /** With the port, so that an app takes the lines anew, at once, when they have moved. */
+    /** Contains the proxy's port, so that an app downloads the lines again as soon as that changes. */
     subscribeUrl: ({ subscriptionToken }: Account) =>
       `${origins.api}/api/v1/client/subscribe?token=${subscriptionToken}&at=${proxy.port}`,
     operations: {
@@ -62,7 +62,7 @@ function configure(lines: readonly Line[], port: number, url: string) {
     'proxy-groups': [
       { name: 'Lines', type: 'select', proxies: choices, url },
       { name: 'Automatic', type: 'url-test', proxies: names, url, interval: 300 },
-      // The core's own would be tested against a public host.
+      // Without it, the core adds a GLOBAL group of its own, which it tests against a public host.
       { name: 'GLOBAL', type: 'select', proxies: choices, url, hidden: true },
     ],
     rules: ['MATCH,Lines'],
@@ -82,7 +82,7 @@ const describe = (line: Line) => ({
   rank: line.rank,
 })
 
-/** The lowest plan that can be bought and has the rank. */
+/** The cheapest plan that unlocks lines of this rank. */
 function offer(rank: number) {
   const plan: Plan = [plans.basic, plans.premium].find((it) => it.rank >= rank) ?? plans.ultimate
   return { plan_id: plan.id, plan_name: plan.name }

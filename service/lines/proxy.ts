@@ -6,8 +6,8 @@ import { hostOf, portOf } from '../../host/http/web-address.ts'
 import type { Line } from './lines.ts'
 
 /**
- * The far end of all lines, played on this machine: a proxy from which the traffic goes on directly. What is sent to the
- * test host it answers itself, after the wait of the line that the user name stands for.
+ * Plays the servers of all lines: one proxy on this machine, from which traffic goes on directly. Requests to the delay
+ * test's host it answers itself, after the delay of the line whose key is the user name.
  */
 export function createLineProxy(lines: readonly Line[], testHost: string): Server {
   const waits = new WeakMap<Duplex, number>()
@@ -18,7 +18,7 @@ export function createLineProxy(lines: readonly Line[], testHost: string): Serve
   const proxy = createServer((_, response) => response.writeHead(405).end())
   return proxy.on('connect', (request, client, early) => {
     const address = URL.parse(`http://${request.url}`)
-    // Profiles of older versions name no line.
+    // Subscriptions of older versions have no user name.
     const delay = lines.find(({ key }) => key === userOf(request))?.delay ?? 0
     if (!address) return refuse(client, '400 Bad Request')
     if (delay === 'refusing') return refuse(client, '503 Service Unavailable')
@@ -42,7 +42,7 @@ function refuse(client: Duplex, status: string): void {
 
 const connected = 'HTTP/1.1 200 Connected\r\n\r\n'
 
-/** Either side may go on sending after the other has said all. */
+/** Each direction ends on its own (half-open connections). */
 function tunnel(client: Duplex, address: URL): void {
   const [host, port] = [hostOf(address), portOf(address)]
   const target = connect({ host, port, allowHalfOpen: true, noDelay: true })
@@ -51,6 +51,6 @@ function tunnel(client: Duplex, address: URL): void {
     client.pipe(target).pipe(client)
   })
   target.on('error', () => client.destroy())
-  // After an orderly end, the target may still have the client's last bytes to take.
+  // After an orderly end, the client's last bytes may still be on their way to the target.
   client.on('close', () => (client.readableEnded ? target.destroySoon() : target.destroy()))
 }

@@ -52,7 +52,7 @@ export const membershipProgramme = programme((world) => {
 
 const resetMethods = { monthly: 1, daily: 5 }
 
-/** There is none once the plan has ended. */
+/** When the traffic is reset next; undefined when the plan ends before that. */
 const nextReset = ({ resetsAt, expiresAt }: HeldPlan): number | undefined =>
   resetsAt !== undefined && resetsAt < (expiresAt ?? Infinity) ? resetsAt : undefined
 

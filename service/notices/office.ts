@@ -33,7 +33,7 @@ export const showNotices = (notices: readonly Notice[], accounts: Accounts) => h
     ]),
   )}`
 
-/** What was entered there. */
+/** Reads the notice that was entered in the back office. */
 export function noticeOf(form: Form, accounts: Accounts): Omit<Notice, 'id' | 'publishedAt'> {
   const { audience = 'everybody', source = 'notice', summary = '', text, picture } = form
   const { type = 'none', target, frequency = 'once_device', required } = form

@@ -1,4 +1,4 @@
-/** Markup that is known to be safe. Make one by hand only of what nobody outside has a say in. */
+/** Markup that is known to be safe. Call the constructor only with text that contains no input. */
 export class Html {
   readonly text: string
 
@@ -7,7 +7,7 @@ export class Html {
   }
 }
 
-/** Nothing is written for false, null and undefined. */
+/** What `html` takes between its tags. False, null and undefined become nothing. */
 export type Content = Html | string | number | false | null | undefined | readonly Content[]
 
 /** Escapes every text that is put in: it is safe between tags and within the quotes of an attribute, not in a script. */

@@ -8,7 +8,7 @@ import { type Form, Redirect } from './visit.ts'
 export interface Section {
   readonly title: string
   readonly show: () => Content
-  /** By the names that its forms have (see `action`). Each gives a sentence on what it did, or throws a `Refusal`. */
+  /** By the names in its forms (see `action`). Each gives a sentence on what it did, or throws a `Refusal`. */
   readonly actions?: Readonly<Record<string, (form: Form) => string>>
 }
 
@@ -16,7 +16,7 @@ export interface Section {
 export class Office {
   readonly #sections: readonly Section[]
   readonly #actions
-  /** Of the last form, until it was shown. */
+  /** The answer to the last form, until the page has shown it. */
   #outcome: { section: Section | undefined; told: Html } | undefined
 
   constructor(offers: readonly Offer[]) {
@@ -30,7 +30,7 @@ export class Office {
     return action(form)
   }
 
-  /** Leads back to the section, so that reloading the page does nothing twice. */
+  /** Redirects to the form's section, so that reloading the page doesn't submit the form again. */
   post({ action = '', ...form }: Form): Redirect {
     const section = this.#sections.find(({ actions = {} }) => Object.hasOwn(actions, action))
     try {

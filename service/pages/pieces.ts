@@ -1,6 +1,6 @@
 import { type Content, type Html, html } from './html.ts'
 
-/** A form of the back office, which leads to the action of that name. */
+/** A form of the back office that runs the action of that name. */
 export const action = (name: string, label: string, fields?: Content): Html =>
   html`<form method="post">${fields}<button name="action" value="${name}">${label}</button></form>`
 
@@ -16,7 +16,7 @@ export const checkbox = (label: string, name: string, isOn = false): Html =>
 export const choice = (label: string, name: string, options: readonly string[]): Html =>
   html`<label>${label}<select name="${name}">${options.map((option) => html`<option>${option}</option>`)}</select></label>`
 
-/** Scrolls sideways where it is too wide, also by the keyboard. */
+/** A table that scrolls sideways when it is too wide, also by keyboard. */
 export const table = (heads: readonly string[], rows: readonly (readonly Content[])[]): Html =>
   html`<div class="table" tabindex="0"><table>
     <tr>${heads.map((head) => html`<th>${head}</th>`)}</tr>

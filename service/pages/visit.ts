@@ -11,10 +11,10 @@ import { Html, html } from './html.ts'
 export type Page = (visit: Visit) => Html | Redirect | Resource
 
 export interface Visit {
-  /** As on the played host. */
+  /** The URL on the played host, not the loopback one. */
   readonly address: URL
   readonly query: URLSearchParams
-  /** What was posted. */
+  /** The fields of the posted form. */
   readonly form: Form
 }
 
@@ -40,10 +40,10 @@ export interface Site {
   run<Result>(deed: () => Result): Promise<Result>
 }
 
-/** How a visitor has come. */
+/** The URL of a request, and how its visitor reaches others. */
 interface Way {
   readonly address: URL
-  /** Gives the address by which this visitor reaches another. */
+  /** Turns the URL of a played host into one that this visitor can open. */
   readonly link: (to: URL) => string
 }
 
@@ -58,7 +58,7 @@ export async function answerVisit(
   const send = (status: number, { type, content }: Resource) =>
     void response.writeHead(status, { ...headers, 'content-type': type }).end(content)
   const show = (status: number, { text }: Html) => {
-    // Only the beginning of an address changes, which has nothing that is escaped.
+    // Only the origin and the first slash are replaced, which contain nothing that HTML escapes.
     const content = text.replace(/(?<=\s(?:href|action|src)=")(https:\/\/[\w.-]+)?\/(?!\/)/g, reach)
     send(status, { type: 'text/html; charset=utf-8', content })
   }
@@ -80,7 +80,7 @@ export async function answerVisit(
 const headers = {
   'content-security-policy':
     "default-src 'none'; style-src 'unsafe-inline'; script-src 'unsafe-inline'; img-src 'self' data: blob:; connect-src 'self'; base-uri 'none'; frame-ancestors 'none'",
-  // The address is a secret.
+  // The page's URL contains a secret.
   'referrer-policy': 'no-referrer',
   'x-content-type-options': 'nosniff',
   'cache-control': 'no-store',

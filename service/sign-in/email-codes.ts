@@ -12,7 +12,7 @@ export class EmailCodes {
     this.#world = world
   }
 
-  /** The one before is void from now on. */
+  /** Replaces the code that was sent before. */
   send(email: string): void {
     const { clock, use } = this.#world
     const code = String(randomInt(100_000, 1_000_000))
@@ -20,7 +20,7 @@ export class EmailCodes {
     use(mailProgramme).send(email, `Your code is ${code}. It is good for ten minutes.`)
   }
 
-  /** Does what the code allows. The code is spent unless that is refused. */
+  /** Runs `allowed` if the code is right. The code can be used again only if `allowed` refuses. */
   spend<Result>(email: string, typed: unknown, allowed: () => Result): Result {
     const sent = this.#sent.get(email)
     if (sent && (sent.triesLeft === 0 || sent.until <= this.#world.clock.now())) {

@@ -10,10 +10,10 @@ import { programme, Refusal, type SentFields, textOf, wrongField } from '../prog
 import { signInProgramme } from './programme.ts'
 
 interface Challenge {
-  /** With which the app has asked for it. */
+  /** The fields with which the app began the sign-in. */
   readonly asked: SentFields
   readonly until: number
-  /** Once the person has chosen at the provider. */
+  /** What the provider gives the app, once the person has chosen an account there. */
   grant?: { readonly code: string; readonly email: string }
 }
 
@@ -56,7 +56,7 @@ export const googleProgramme = programme(({ accounts, clock, keep, use }) => {
     }
     const account = known ?? admit(email, secret(), sent)
     if (!known) linked.push(email)
-    // Up to here the person could mend what was refused, and try again with the same code.
+    // A refusal above leaves the code valid, so that the person can correct their input and try again.
     challenges.delete(sent.challenge)
     return { ...accounts.signIn(account, sent), is_new_user: !known }
   }
@@ -82,7 +82,7 @@ export const googleProgramme = programme(({ accounts, clock, keep, use }) => {
     if (!offeredAddresses().some((offered) => offered.email === email)) {
       return back({ error: 'access_denied' })
     }
-    // A second press must not void the code that is on its way.
+    // A second press must not replace the code that is already on its way to the app.
     challenge.grant ??= { code: secret(), email: textOf(email) }
     return back({ code: challenge.grant.code })
   }
@@ -130,7 +130,7 @@ function checkVisit({ asked }: Challenge, query: URLSearchParams): void {
   if (!isAsAsked) throw new Refusal(400, 'REQUEST_INVALID', 'The app has asked for something else.')
 }
 
-/** Only for the app that has begun the sign-in. */
+/** The e-mail address that the provider confirmed. Refuses every app but the one that began the sign-in. */
 function grantedAddress({ asked, grant }: Challenge, sent: SentFields): string {
   const proof = createHash('sha256').update(textOf(sent.code_verifier)).digest('base64url')
   if (grant && grant.code === sent.code && proof === asked.code_challenge) return grant.email

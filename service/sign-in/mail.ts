@@ -13,7 +13,7 @@ export const mailProgramme = programme(({ clock, print }) => {
   /** Newest first. */
   const mails: Mail[] = []
   return {
-    /** The last that was sent there. */
+    /** The code in the latest mail to this address. */
     codeFor: (email: string) =>
       mails.find(({ to }) => to === email)?.text.match(/\d{6}/)?.[0] ?? '',
     send(to: string, text: string) {

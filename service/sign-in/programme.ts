@@ -11,7 +11,7 @@ export const signInProgramme = programme((world) => {
   const switches = keep('switches', { is_captcha: 0, is_email_verify: 1 })
   const codes = new EmailCodes(world)
 
-  /** For somebody whose address is known to be theirs. Every programme hears of it, and of what was sent. */
+  /** Creates the account of somebody whose e-mail address is verified, and tells all programmes. */
   const admit = (email: string, password: string, sent: SentFields): Account => {
     news.emit('registering', sent)
     const account = accounts.create(email, password)
@@ -30,7 +30,7 @@ export const signInProgramme = programme((world) => {
       accounts.changePassword(accounts.get(email), password),
     )
   }
-  /** An app can't solve one. */
+  /** Refuses apps while the back office demands captchas, which they can't solve. */
   const refuseCaptcha = () => {
     if (switches.is_captcha) throw new Refusal(422, 'CAPTCHA_REQUIRED', 'Continue on the website.')
   }
@@ -87,7 +87,7 @@ export const signInProgramme = programme((world) => {
   }
 })
 
-/** Refuses what is no address. */
+/** The e-mail address that was sent; refuses an invalid one. */
 export function emailOf(sent: SentFields): string {
   const email = plainEmail(sent.email)
   if (email.length <= 254 && /^[^\s@\p{C}]+@[^\s@\p{C}]+\.[^\s@\p{C}]+$/u.test(email)) return email

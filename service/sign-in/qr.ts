@@ -6,7 +6,7 @@ interface Code {
   readonly scan_secret: string
   readonly poll_secret: string
   expires_at: number
-  /** The computer that shows it. */
+  /** The computer that shows the code. */
   readonly desktop: SentFields
   state: 'pending' | 'scanned' | 'approved' | 'consumed' | 'cancelled' | 'invalidated'
   /** Who lets the computer in, and the devices that give way when it comes. */
@@ -17,7 +17,7 @@ interface Code {
 export const qrSignInProgramme = programme(({ accounts, clock }) => {
   const codes = new Map<unknown, Code>()
 
-  /** How one has ended can be asked beyond its time. */
+  /** Finds a code by one of its secrets. Only an open code expires: how it ended can be asked later too. */
   const find = (sent: SentFields, secret: 'scan_secret' | 'poll_secret'): Code => {
     const code = codes.get(sent.qr_id)
     if (!code || code[secret] !== sent[secret]) throw expired()
@@ -25,7 +25,7 @@ export const qrSignInProgramme = programme(({ accounts, clock }) => {
     if (code.state === 'approved' && !stillHolds(code)) code.state = 'invalidated'
     return code
   }
-  /** One that lets nobody in yet. */
+  /** Finds a code that is still valid and not yet approved. */
   const findWaiting = (sent: SentFields): Code => {
     const code = find(sent, 'scan_secret')
     if (code.state !== 'pending' && code.state !== 'scanned') throw expired()
@@ -61,7 +61,7 @@ export const qrSignInProgramme = programme(({ accounts, clock }) => {
       throw new Refusal(409, 'QR_NOT_APPROVED', 'The phone has not confirmed the sign-in.')
     }
     code.state = 'consumed'
-    // Not before now: until the computer comes, everybody stays signed in.
+    // The chosen devices stay signed in until the computer takes their place.
     signOut(code.approval.account, code.approval.deviceIds)
     return accounts.signIn(code.approval.account, code.desktop)
   }

@@ -7,7 +7,7 @@ import { Refusal, type SentFields, type World } from '../programme.ts'
 import { methodWithId, periods, wareWithId } from './catalogue.ts'
 import { type Customer, expiryAfter, type Quote, quoteFor, unused } from './quote.ts'
 
-/** An app is told a status as its place in this list. An order is credited when a change of plan has used it up. */
+/** The API gives a status as its index in this list. A credited order was used to pay for a change of plan. */
 export const statuses = ['unpaid', 'activating', 'cancelled', 'completed', 'credited'] as const
 
 /** Times are in seconds since the epoch. */
@@ -17,7 +17,7 @@ export interface Order extends Quote {
   readonly createdAt: number
   readonly payableUntil: number
   status: (typeof statuses)[number]
-  /** From the first checkout on. The cashier knows the order by the code. */
+  /** Set at the first checkout. The cashier finds the order by `code`. */
   payment?: { readonly methodId: number; readonly fee: number; readonly code: string }
   paidAt?: number
   activatesAt?: number
@@ -83,11 +83,11 @@ export class Books {
     return order
   }
 
-  /** A whole purchase at once, for whoever plays a customer without an app. */
-  sell(account: Account, wish: { plan_id: number; period: string }): Order {
-    const { amounts } = this.quote(account, wish)
+  /** Orders and pays in one step, for the back office's played customers. */
+  sell(account: Account, purchase: { plan_id: number; period: string }): Order {
+    const { amounts } = this.quote(account, purchase)
     const order = this.place(account, {
-      ...wish,
+      ...purchase,
       expected_quote: amounts,
       expected_total_amount: amounts.total_amount,
     })
@@ -96,7 +96,7 @@ export class Books {
     return order
   }
 
-  /** Gives the order's payment, which stays with the method that it was first asked for with. */
+  /** Gives the order's payment. Its method stays the one of the first checkout. */
   bind(order: Order, methodId: unknown): NonNullable<Order['payment']> {
     const method = methodWithId(methodId)
     if (!method) throw new Refusal(422, 'METHOD_UNKNOWN', 'There is no such payment method.')
@@ -106,7 +106,7 @@ export class Books {
     throw new Refusal(409, 'METHOD_BOUND', 'This order is bound to another payment method.')
   }
 
-  /** The plan follows after so many seconds. */
+  /** Marks the order as paid. The plan is activated after `wait` seconds. */
   pay(order: Order, wait = 2): void {
     refuseCancelled(order)
     if (order.status !== 'unpaid') return
@@ -139,7 +139,7 @@ export class Books {
     this.#world.news.emit('orderPaid', account, paidOrder(order))
   }
 
-  /** What the order was worth goes to the balance, and the time that it bought is taken back. */
+  /** Puts the order's worth into the balance, and takes its time off the plan. */
   refund(order: Order): void {
     if (order.status !== 'completed')
       throw new Refusal(409, 'ORDER_NOT_COMPLETED', 'Only a completed order is refunded.')

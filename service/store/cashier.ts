@@ -7,7 +7,7 @@ import type { Origins } from '../programme.ts'
 import { amountDue, type Books, type Order } from './books.ts'
 import { wareWithId, yuan } from './catalogue.ts'
 
-/** Without a code, it asks for one. */
+/** The cashier's page, which asks for a payment code when none is given. */
 export const cashierAddress = ({ domain }: Origins, code?: string): string =>
   `https://pay.${domain}/cashier/${code ? `?code=${code}` : ''}`
 
@@ -30,7 +30,7 @@ export function cashierPages(books: Books): Record<string, Page> {
   }
 }
 
-/** Longer than an app goes on asking by itself. */
+/** Seconds until a late activation: longer than an app polls for it. */
 const late = 3 * minute
 
 const askForCode = (wasWrong: boolean): Html =>

@@ -13,7 +13,7 @@ export const periods = {
 export type Period = keyof typeof periods
 
 export interface Ware extends Plan {
-  /** In cents. */
+  /** In cents, by period. */
   readonly prices: Readonly<Partial<Record<Period, number>> & { year_price: number }>
   /** In Mbps. */
   readonly speedLimit: number | null
@@ -56,7 +56,7 @@ export const wares: readonly Ware[] = [
 
 export const wareWithId = (id: unknown): Ware | undefined => wares.find((ware) => ware.id === id)
 
-/** Why the account may not buy it; nothing when it may. */
+/** Why the account may not buy the plan; undefined when it may. */
 export function restriction(account: Account, ware: Ware, period: string, now: number) {
   const held = account.plan
   const holdsIt = held?.id === ware.id && statusOf(account, now) !== 'expired'
@@ -67,7 +67,7 @@ export function restriction(account: Account, ware: Ware, period: string, now: n
     return 'Two years are for those who have this plan already.'
 }
 
-/** As an app is told it. */
+/** The plan as the API answers with it. */
 export const describeWare = (ware: Ware) => ({
   id: ware.id,
   name: ware.name,

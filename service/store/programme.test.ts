@@ -17,7 +17,7 @@ async function shop(name: string, file?: string) {
   const preview = (plan: { id: number }, period: string, coupon_code?: string) =>
     ask('POST user/order/preview', { plan_id: plan.id, period: `${period}_price`, coupon_code })
   /** Gives what is sent to order it at the present price. */
-  const wish = async (plan: { id: number }, period: string) => {
+  const purchase = async (plan: { id: number }, period: string) => {
     const {
       operation: _,
       current_expired_at: __,
@@ -32,7 +32,7 @@ async function shop(name: string, file?: string) {
     }
   }
   const order = async (plan: { id: number }, period: string) => ({
-    trade_no: (await ask('POST user/order/save', await wish(plan, period))).data,
+    trade_no: (await ask('POST user/order/save', await purchase(plan, period))).data,
   })
   const status = async ({ trade_no }: { trade_no: string }) =>
     (await ask(`GET user/order/check?trade_no=${trade_no}`)).data
@@ -40,7 +40,7 @@ async function shop(name: string, file?: string) {
     trade_no: books.sell(account, { plan_id: plan.id, period: `${period}_price` }).tradeNo,
   })
   const balance = () => books.balanceOf(account.email)
-  return { ...service, books, ask, account, preview, wish, order, status, buy, balance }
+  return { ...service, books, ask, account, preview, purchase, order, status, buy, balance }
 }
 
 test.for([
@@ -77,14 +77,14 @@ test.for([
 })
 
 test('it refuses a stale price, a second order, another method, and the order of somebody else', async () => {
-  const { ask, signIn, act, account, wish, order } = await shop('noplan')
-  const stale = await wish(basic, 'month')
+  const { ask, signIn, act, account, purchase, order } = await shop('noplan')
+  const stale = await purchase(basic, 'month')
   await act('addBalance', { email: account.email, yuan: '1' })
   expect((await ask('POST user/order/save', { ...stale, expected_total_amount: 1400 })).code).toBe(
     'QUOTE_CHANGED',
   )
   const placed = await order(basic, 'month')
-  expect((await ask('POST user/order/save', await wish(basic, 'year'))).code).toBe(
+  expect((await ask('POST user/order/save', await purchase(basic, 'year'))).code).toBe(
     'ORDER_UNFINISHED',
   )
   expect(await ask('POST user/order/checkout', { ...placed, method: 1 })).toMatchObject({ type: 1 })

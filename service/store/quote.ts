@@ -9,9 +9,9 @@ export interface Quote {
   readonly planId: number
   readonly period: Period
   readonly operation: 'new' | 'renewal' | 'change' | 'reset'
-  /** After the coupon: what the time that it buys is worth. */
+  /** What the bought time is worth in cents: the price less the coupon. */
   readonly worth: number
-  /** By the names under which an app is told them, and sends them back. */
+  /** In cents, by their names in the API. An app sends them back to confirm the price. */
   readonly amounts: {
     readonly total_amount: number
     readonly discount_amount: number
@@ -70,9 +70,9 @@ export function expiryAfter(
   return begin + periods[period] * day
 }
 
-/** What the days that are left were bought for, and in which orders. Days that nobody bought count as those of a year. */
+/** What the plan's remaining days are worth, and which orders paid for them. Days without an order count at the yearly price. */
 export function unused({ account: { plan }, bought }: Customer, now: number) {
-  // Whole days, or a price would be stale before anybody could confirm it.
+  // Rounded to whole days, or the price would change before anybody could confirm it.
   let days = Math.max(0, Math.round(((plan?.expiresAt ?? now) - now) / day))
   let worth = 0
   const orders = new Set<Quote>()

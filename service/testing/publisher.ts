@@ -3,9 +3,9 @@ import { createCipheriv, generateKeyPairSync, randomBytes, sign } from 'node:cry
 const format = 'torvane-bootstrap-v1'
 const keyId = 'key-1'
 
-/** The content of a discovery document, plain or encrypted; all of it in base64 but the name of the key. */
+/** The content of a discovery document, plain or encrypted. All fields but `key_id` are in base64. */
 export interface DiscoveryContent {
-  /** Of the key that decrypts it; empty when none does. */
+  /** The id of the key that decrypts it; empty for plain content. */
   key_id: string
   payload_base64?: string
   nonce?: string
@@ -18,7 +18,7 @@ export class Publisher {
   readonly #signing = generateKeyPairSync('ed25519')
   readonly #encryptionKey = randomBytes(32)
 
-  /** The part of a platform's configuration that lets apps trust what is published here. */
+  /** The public keys, as a platform configuration lists them. */
   get trust() {
     const { x = '' } = this.#signing.publicKey.export({ format: 'jwk' })
     const publicKey = Buffer.from(x, 'base64url').toString('base64')
@@ -33,7 +33,7 @@ export class Publisher {
     }
   }
 
-  /** The signature that goes with a configuration. */
+  /** The signature file of a configuration. */
   sign(message: string | Uint8Array) {
     const signature = sign(null, Buffer.from(message), this.#signing.privateKey)
     return { key_id: keyId, signature: signature.toString('base64') }
