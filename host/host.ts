@@ -24,10 +24,7 @@ export interface HostOptions
    * Answers requests for the page's files, after the guard has let them through: the built page in dist/ when
    * missing. A development server can share the HTTP server. Requests wait until the handler is there.
    */
-  pages?: (
-    server: Server,
-    cleanUp: AsyncDisposableStack,
-  ) => PageHandler | Promise<PageHandler>
+  pages?: (server: Server, cleanUp: AsyncDisposableStack) => PageHandler | Promise<PageHandler>
 }
 
 /** The headers, the strict content policy among them, are already set and may be replaced. */

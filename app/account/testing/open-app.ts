@@ -5,9 +5,9 @@ import { freePort } from '../../../host/core/testing/test-core.ts'
 import { temporaryFolder, testCleanUp, testDevice } from '../../../host/testing/test-device.ts'
 import { seedEmail, seedPassword } from '../../../service/accounts.ts'
 import { startService } from '../../../service/service.ts'
+import document from '../../../service/testing/platform.json' with { type: 'json' }
 import { coreActionProvider } from '../../connection/core-action.ts'
 import { setupActionProvider } from '../../connection/setup/setup-action.ts'
-import document from '../../../service/testing/platform.json' with { type: 'json' }
 import { createState } from '../../start/create-state.ts'
 import { bootDecisionProvider, bootGuardProvider } from '../../start/launch/crash-guard.ts'
 import { androidManagerProvider } from '../../start/managers/android-manager.ts'
