@@ -20,5 +20,9 @@ export const agentDate = show
 
 export const agentDateTime = showToMinute
 
-/** "12%", "12.5%": with two decimals at most. */
-export const agentRate = (percent: number): string => `${Number(percent.toFixed(2))}%`
+/** "12%", "12.5%": with two decimals at most. A dash for a rate that makes no sense. */
+export const agentRate = (percent: number): string =>
+  isPlausibleRate(percent) ? `${Number(percent.toFixed(2))}%` : '—'
+
+/** Nobody earns a million times what was paid. */
+export const isPlausibleRate = (percent: number): boolean => Math.abs(percent) < 1e8

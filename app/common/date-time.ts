@@ -1,3 +1,4 @@
+import { clamp } from '../../kit/motion/clamp.ts'
 import { number, string, UnreadableError } from './records/kind.ts'
 
 // In milliseconds.
@@ -14,19 +15,30 @@ export const dateTime = string.through((text) => {
 }, localIso)
 
 /** A moment, in JSON as whole seconds since the epoch. */
-export const seconds = number.through(
-  (value) => new Date(value * 1000),
-  (date) => Math.floor(date.getTime() / 1000),
-)
+export const seconds = number.through(fromSeconds, (date) => Math.floor(date.getTime() / 1000))
 
-/** The local date: "2024-05-01". */
-export const show = (date: Date): string => localIso(date).slice(0, 10)
+/** One that is too far away for a `Date` becomes the furthest, so that it still lies before or after all others. */
+export function fromSeconds(seconds: number): Date {
+  // A day less than a `Date` can hold leaves room for any time zone.
+  const furthest = 8.64e15 - day
+  return new Date(clamp(seconds * 1000, -furthest, furthest))
+}
+
+/** Whether the year has four digits. Any other is a mistake, such as milliseconds that were sent as seconds. */
+export function isPlausible(date: Date): boolean {
+  const year = date.getUTCFullYear()
+  return year >= 0 && year <= 9999
+}
+
+/** The local date: "2024-05-01". This and those below give a dash for a time that isn't plausible. */
+export const show = (date: Date): string => clockTime(date).slice(0, 10)
 
 /** The local date and time: "2024-05-01 13:45:09". */
-export const showFull = (date: Date): string => localIso(date).slice(0, 19).replace('T', ' ')
+export const showFull = (date: Date): string => clockTime(date).slice(0, 19)
 
-/** The same to the minute: "2024-05-01 13:45". */
-export const showToMinute = (date: Date): string => showFull(date).slice(0, -3)
+/** The same to the minute: "2024-05-01 13:45". Another zone than the local one is given in minutes ahead of UTC. */
+export const showToMinute = (date: Date, zone?: number): string =>
+  clockTime(date, zone).slice(0, 16)
 
 /** As a clock shows them: "09:05". What is less than one is left out. */
 export const clockText = (...parts: number[]): string =>
@@ -41,7 +53,15 @@ export const isBeforeNow = (date: Date): boolean => date.getTime() < Date.now()
 export const isDue = (lastUpdate: Date | null, interval: number): boolean =>
   lastUpdate === null || Math.abs(Date.now() - lastUpdate.getTime()) > interval
 
-function localIso(date: Date): string {
-  const local = new Date(date.getTime() - date.getTimezoneOffset() * minute)
-  return local.toISOString().slice(0, -1)
+function clockTime(date: Date, zone?: number): string {
+  const time = inZone(date, zone)
+  return isPlausible(time) ? time.toISOString().replace('T', ' ') : '—'
 }
+
+function localIso(date: Date): string {
+  return inZone(date).toISOString().slice(0, -1)
+}
+
+/** What a clock there shows, as if it were UTC. */
+const inZone = (date: Date, zone = -date.getTimezoneOffset()): Date =>
+  new Date(date.getTime() + zone * minute)

@@ -3,6 +3,10 @@ export function takeFirstValid(...texts: readonly (string | null | undefined)[])
   return texts.map((text) => text?.trim()).find(Boolean) ?? ''
 }
 
+/** Whether a person would see nothing of it. */
+export const isBlank = (text: string): boolean =>
+  /^[\s\p{Cc}\p{Default_Ignorable_Code_Point}\u2800]*$/u.test(text)
+
 /** The beginning of a text, at most so many code units; a character of two is never halved. */
 export function take(text: string, length: number): string {
   return text.length <= length ? text : text.slice(0, length).replace(/[\ud800-\udbff]$/, '')

@@ -1,4 +1,4 @@
-import { seconds } from '../common/date-time.ts'
+import { fromSeconds, seconds } from '../common/date-time.ts'
 import { isList, isObject, type Json } from '../common/records/json.ts'
 import {
   anyJson,
@@ -88,10 +88,9 @@ function countOf(json: Json | undefined): number {
 }
 
 function timeOf(json: Json): Date | null {
-  if (countOf(json) <= 0) return null
-  const date = seconds.fromJson(countOf(json))
-  if (Number.isNaN(date.getTime())) throw new UnreadableError('a time')
-  return date
+  const time = countOf(json)
+  if (time > 8.64e12) throw new UnreadableError('a time')
+  return time > 0 ? fromSeconds(time) : null
 }
 
 /** Without those of a period that the app doesn't know, and those that give nothing. */

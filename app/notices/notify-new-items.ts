@@ -1,3 +1,4 @@
+import { fromSeconds, isPlausible } from '../common/date-time.ts'
 import { newestFirst, type PlatformNotificationItem } from './item.ts'
 import type { LocalMarks } from './local-marks.ts'
 import { localNotificationService } from './local-notifications.ts'
@@ -17,7 +18,8 @@ export async function notifyNewItems(
     await marks.markSent(item)
     if (++posted === mostAtOnce) break
   }
-  await marks.markSync(serverTime < 1 ? Math.floor(Date.now() / 1000) : serverTime)
+  const isTold = serverTime >= 1 && isPlausible(fromSeconds(serverTime))
+  await marks.markSync(isTold ? serverTime : Math.floor(Date.now() / 1000))
 }
 
 const mostAtOnce = 3

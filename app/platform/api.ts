@@ -1,6 +1,7 @@
 import type { Device } from '../../device/device.ts'
 import { isObject, type Json, type JsonObject } from '../common/records/json.ts'
 import { integer, type Kind, listOf, UnreadableError } from '../common/records/kind.ts'
+import { isBlank } from '../common/text.ts'
 import { currentAppLocalizations } from '../texts/app-localizations.ts'
 import { endsSession, PlatformApiException, requestFailed } from './api-exception.ts'
 import type { PlatformConfig } from './config/config.ts'
@@ -110,7 +111,9 @@ function refusal(
 ): PlatformApiException {
   const { message, code, data, errors } = envelope
   return new PlatformApiException(
-    typeof message === 'string' ? message : currentAppLocalizations.value.platformRequestFailed,
+    typeof message === 'string' && !isBlank(message)
+      ? message
+      : currentAppLocalizations.value.platformRequestFailed,
     {
       statusCode,
       sessionEnded: Boolean(session) && endsSession(envelope),

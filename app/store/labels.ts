@@ -1,3 +1,4 @@
+import { fromSeconds, showToMinute } from '../common/date-time.ts'
 import type { AppLocalizations, PlainTextKey } from '../texts/app-localizations.ts'
 import { planPeriodLabel } from '../texts/labels.ts'
 import type { OrderStatus } from './records/order.ts'
@@ -32,9 +33,6 @@ const statuses: Record<OrderStatus, PlainTextKey> = {
   unknown: 'storePaymentCancelledTitle',
 }
 
-/** "2024-05-01 13:45" in UTC+8, where the service keeps its books. A dash for what has no year of four digits. */
-export function formatStoreOrderDate(seconds: number): string {
-  const date = new Date((seconds + 8 * 3600) * 1000)
-  const year = date.getUTCFullYear()
-  return year >= 0 && year <= 9999 ? date.toISOString().slice(0, 16).replace('T', ' ') : '—'
-}
+/** "2024-05-01 13:45" in UTC+8, where the service keeps its books. */
+export const formatStoreOrderDate = (seconds: number): string =>
+  showToMinute(fromSeconds(seconds), 8 * 60)

@@ -1,9 +1,9 @@
-import { day, hour, minute } from '../common/date-time.ts'
+import { day, hour, isPlausible, minute } from '../common/date-time.ts'
 import type { AppLocalizations } from './app-localizations.ts'
 
 /** How long ago something was renewed, in a word or two. A date of 1970 was never set. */
 export function getLastUpdateTimeDesc(date: Date, texts: AppLocalizations): string {
-  if (date.getFullYear() <= 1970) return texts.unknown
+  if (date.getFullYear() <= 1970 || !isPlausible(date)) return texts.unknown
   const passed = Date.now() - date.getTime()
   if (passed >= 365 * day) return texts.yearsAgoShort(Math.floor(passed / (365 * day)))
   if (passed >= 30 * day) return texts.monthsAgoShort(Math.floor(passed / (30 * day)))

@@ -4,6 +4,7 @@ import { isList, type JsonObject } from '../../common/records/json.ts'
 import { string } from '../../common/records/kind.ts'
 import { pause } from '../../common/tasks/pause.ts'
 import { unlessAborted } from '../../common/tasks/unless-aborted.ts'
+import { isBlank } from '../../common/text.ts'
 import { PlatformApiException, requestFailed } from '../../platform/api-exception.ts'
 import {
   platformApiProvider,
@@ -168,7 +169,8 @@ class GoogleLogin extends Notifier<GoogleLoginState> {
     if (this.notifier(platformAccountProvider).acceptLoginLimit(failure)) return this.#forget()
     const errors = failure instanceof PlatformApiException ? failure.errors.invite_code : null
     const [inviteError] = isList(errors) ? errors : []
-    if (typeof inviteError === 'string' && onInviteError) onInviteError(inviteError)
+    const isTold = typeof inviteError === 'string' && !isBlank(inviteError)
+    if (isTold && onInviteError) onInviteError(inviteError)
     else this.#complain(reportFailure('Signing in with Google', failure))
   }
 

@@ -10,6 +10,7 @@ import { migratePlatformCredential, platformCredentialKey } from '../../platform
 import type { InstallationFields } from '../../platform/installation.ts'
 import { logoutDevice } from '../../platform/operations/devices.ts'
 import {
+  isBearer,
   login,
   loginLimitOf,
   type PlatformAuthSession,
@@ -63,13 +64,13 @@ export class PlatformAccount extends Notifier<PlatformAccountState> {
         this.notifier(platformLineKeysProvider).load(),
       ])
       signal.throwIfAborted()
-      if (session !== null) {
+      if (session !== null && isBearer(session)) {
         this.change({ session })
         await this.#renew(false)
       } else {
         await this.#clear()
         signal.throwIfAborted()
-        this.state = signedOut
+        this.state = { ...signedOut, code: session === null ? null : 'SESSION_INVALID' }
       }
     } catch (error) {
       if (!signal.aborted) this.#fail(error)

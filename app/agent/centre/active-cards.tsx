@@ -1,7 +1,7 @@
 import { TextButton } from '../../../kit/controls/button.tsx'
 import { useNavigator } from '../../../kit/routes/route-context.ts'
 import { showSheet } from '../../../kit/sheets/show-sheet.tsx'
-import { isBeforeNow } from '../../common/date-time.ts'
+import { isBeforeNow, isPlausible } from '../../common/date-time.ts'
 import { SimpleActionButton } from '../../elements/action-button.tsx'
 import type { AppLocalizations } from '../../texts/app-localizations.ts'
 import { useAppLocalizations } from '../../texts/use-app-localizations.ts'
@@ -157,6 +157,7 @@ function whyNoChange(
   texts: AppLocalizations,
 ): string | null {
   if (pendingChange) return texts.agentDomainChangePending(agentHostOf(pendingChange.slug))
-  if (!changeAvailableAt || isBeforeNow(changeAvailableAt)) return null
+  if (!changeAvailableAt || !isPlausible(changeAvailableAt) || isBeforeNow(changeAvailableAt))
+    return null
   return texts.agentDomainChangeAvailable(agentDate(changeAvailableAt))
 }

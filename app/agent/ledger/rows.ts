@@ -68,7 +68,7 @@ export function withdrawalRow(
     glyphTone: status.tone,
     title: agentCny(amount),
     subtitle: texts.agentWithdrawalLine(agentDateTime(createdAt), shortAddress(address)),
-    amount: { label: payoutUsdt === null ? '—' : `${payoutUsdt} USDT`, tone: 'neutral' },
+    amount: { label: isFigure(payoutUsdt) ? `${payoutUsdt} USDT` : '—', tone: 'neutral' },
     status,
     details: [
       ...(txid ? [texts.agentWithdrawalTxid(txid)] : []),
@@ -76,6 +76,9 @@ export function withdrawalRow(
     ],
   }
 }
+
+/** However it is written: a text such as "NaN" is none. */
+const isFigure = (text: string | null): boolean => /^\P{L}*\d\P{L}*$/u.test(text ?? '')
 
 const shortAddress = (address: string): string =>
   address.length < 13 ? address : `${address.slice(0, 6)}…${address.slice(-4)}`

@@ -1,5 +1,5 @@
 import type { AppLocalizations } from '../../texts/app-localizations.ts'
-import { agentCny, agentRate } from '../formats.ts'
+import { agentCny, agentRate, isPlausibleRate } from '../formats.ts'
 import type { PlatformAgentOverview } from '../records/overview.ts'
 import type { PlatformAgentRules } from '../records/rules.ts'
 
@@ -50,15 +50,13 @@ function example(
 ): string | undefined {
   const [first, renewal] = [3000n, 10_000n]
   const rule = levels.find(({ level }) => level === 3) ?? levels.at(-1)
-  return (
-    rule &&
-    texts.agentRulesExample(
-      agentCny(first),
-      agentCny(commission(first, firstOrderRate)),
-      agentCny(renewal),
-      rule.level,
-      agentCny(commission(renewal, rule.rate)),
-    )
+  if (!rule || !isPlausibleRate(firstOrderRate) || !isPlausibleRate(rule.rate)) return undefined
+  return texts.agentRulesExample(
+    agentCny(first),
+    agentCny(commission(first, firstOrderRate)),
+    agentCny(renewal),
+    rule.level,
+    agentCny(commission(renewal, rule.rate)),
   )
 }
 

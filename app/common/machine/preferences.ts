@@ -149,9 +149,14 @@ export class Preferences {
       : this.#setText(key, mark)
   }
 
-  /** When a reader last had the notices, by the service's clock. */
+  /** When a reader last had the notices, by the service's clock. What can't be read counts as never. */
   async getNoticeSync(reader: string): Promise<number | undefined> {
-    return (await this.#store.value)?.getInteger(noticeKey(reader, 'last_sync'))
+    try {
+      return await (await this.#store.value)?.getInteger(noticeKey(reader, 'last_sync'))
+    } catch (error) {
+      logFailure('getNoticeSync', error)
+      return undefined
+    }
   }
 
   saveNoticeSync(reader: string, time: number): Promise<boolean> {

@@ -1,3 +1,4 @@
+import { clamp } from '../../../kit/motion/clamp.ts'
 import { entriesOf, isList, isObject, type Json, type JsonObject, objectOf } from './json.ts'
 
 /** How one kind of value stands in JSON: a strict reader, and a writer of what the reader takes. */
@@ -95,10 +96,11 @@ export const boolean = new Kind<boolean>((json) => {
   return json
 }, same)
 
+/** One that exceeds 64 bits reads as the nearest that doesn't, so that sums and products stay finite. */
 export const number = new Kind<number>((json) => {
-  if (typeof json === 'bigint') return Number(json)
-  if (typeof json !== 'number' || !Number.isFinite(json)) throw new UnreadableError('a number')
-  return json
+  const value = typeof json === 'bigint' ? Number(json) : json
+  if (typeof value !== 'number' || Number.isNaN(value)) throw new UnreadableError('a number')
+  return clamp(value, -(2 ** 64), 2 ** 64)
 }, same)
 
 /** A whole number; a fraction in JSON is dropped. For what only counts or measures: an id is a `bigint`. */

@@ -60,6 +60,7 @@ function kindOf(route: string): LineRoute['kind'] {
 /** How many times the traffic of a line is counted, where that is more than once. */
 export function simpleLineRate(listed?: PlatformLine): string | null {
   const hundredths = Math.round((listed?.rate ?? 1) * 100)
+  if (!Number.isSafeInteger(hundredths)) return '—'
   return hundredths > 100 ? `${hundredths / 100}x` : null
 }
 

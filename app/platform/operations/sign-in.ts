@@ -22,9 +22,12 @@ export const PlatformAuthSession = record(
 export interface PlatformAuthSession extends ValueOf<typeof PlatformAuthSession> {}
 
 function requireBearer(token: string): string {
-  if (/^Bearer ./.test(token)) return token
+  if (isBearer(token)) return token
   throw new SyntaxError('Invalid platform session')
 }
+
+/** Whether it can be sent: a header holds no line break, and no character beyond Latin-1. */
+export const isBearer = (token: string): boolean => /^Bearer [ -~\x80-\xff]+$/.test(token)
 
 /** The account is signed in on as many devices as it may be. */
 export const PlatformLoginLimit = record(

@@ -1,5 +1,6 @@
 import type { HttpHead } from '../../../device/http.ts'
 import { webUriWithoutLogin } from '../../common/addresses/web-uri.ts'
+import { fromSeconds } from '../../common/date-time.ts'
 import type { Json } from '../../common/records/json.ts'
 import {
   anyJson,
@@ -22,7 +23,7 @@ const expiry = integer.through(readExpiry, (date) => date.getTime() / 1000)
 function readExpiry(value: number): Date {
   const endOfYear9999 = 253_402_300_799
   const seconds = value > endOfYear9999 ? Math.trunc(value / 1000) : value
-  if (seconds <= endOfYear9999) return new Date(seconds * 1000)
+  if (seconds <= endOfYear9999) return fromSeconds(seconds)
   throw new SyntaxError('Invalid subscription expiry')
 }
 

@@ -9,8 +9,9 @@ export const cents = integer.through(
   (amount) => amount,
 )
 
-/** As on a bill: "¥20.00". */
+/** As on a bill: "¥20.00". A dash for what was reckoned up to more than can be counted exactly. */
 export function formatStoreOrderPrice(amount: number): string {
+  if (!Number.isSafeInteger(amount)) return '—'
   const digits = String(Math.abs(amount)).padStart(3, '0')
   return `¥${amount < 0 ? '-' : ''}${digits.slice(0, -2)}.${digits.slice(-2)}`
 }

@@ -1,3 +1,4 @@
+import { fromSeconds, isPlausible } from '../../common/date-time.ts'
 import { bigint, integer, listOf, string, type ValueOf } from '../../common/records/kind.ts'
 import { filledText } from '../../common/records/lenient-kinds.ts'
 import { record, snakeCase } from '../../common/records/record.ts'
@@ -57,14 +58,19 @@ export const isUnfinished = ({ status }: PlatformOrder): boolean =>
 /** Until when an unpaid order can be paid; null for any other, and where the service doesn't say. */
 export function paymentDeadline({ status, expiresAt, createdAt }: PlatformOrder): number | null {
   if (status !== 'unpaid') return null
-  return expiresAt ?? (createdAt !== null && createdAt > 0 ? createdAt + 900 : null)
+  const created = ifPlausible(createdAt) ?? 0
+  return ifPlausible(expiresAt) ?? (created > 0 ? created + 900 : null)
 }
+
+const ifPlausible = (seconds: number | null): number | null =>
+  seconds !== null && isPlausible(fromSeconds(seconds)) ? seconds : null
 
 /** By the service's clock, however wrong this machine's is. */
 export function paymentSecondsRemaining(order: PlatformOrder, now = Date.now()): number | null {
   const deadline = paymentDeadline(order)
   if (deadline === null) return null
-  const lead = order.serverTime === null ? 0 : order.serverTime * 1000 - order.receivedAtMs
+  const serverTime = ifPlausible(order.serverTime)
+  const lead = serverTime === null ? 0 : serverTime * 1000 - order.receivedAtMs
   return Math.max(0, Math.ceil((deadline * 1000 - now - lead) / 1000))
 }
 

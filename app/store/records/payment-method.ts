@@ -4,13 +4,17 @@ import type { PlatformApi } from '../../platform/api.ts'
 import { cents, percentOf, roundCents } from './money.ts'
 
 /** `Number` alone also finds a fee in "" and in "0x10". */
-const decimal = /^\s*[+-]?(\d+(\.\d*)?|\.\d+)(e[+-]?\d+)?\s*$/i
+const toNumber = (text: string): number =>
+  /^\s*[+-]?(\d+(\.\d*)?|\.\d+)(e[+-]?\d+)?\s*$/i.test(text) ? Number(text) : Number.NaN
+
+/** In cents or in percent. What exceeds it is no fee that anybody takes. */
+const highestFee = 1e8
 
 /** A number, or the text of one. */
 const fee = anyJson.through(
   (json) => {
-    if (typeof json !== 'string') return number.fromJson(json)
-    if (decimal.test(json) && Number.isFinite(Number(json))) return Number(json)
+    const value = typeof json === 'string' ? toNumber(json) : number.fromJson(json)
+    if (Math.abs(value) <= highestFee) return value
     throw new SyntaxError('Invalid payment fee')
   },
   (value) => value,
