@@ -1,3 +1,4 @@
+import { digits } from '../common/text.ts'
 import { SimpleStatusBadge } from '../elements/status-badge.tsx'
 import type { AppLocalizations } from '../texts/app-localizations.ts'
 import { agentRate } from './formats.ts'
@@ -26,7 +27,7 @@ export function agentStatusBadge(
   overview: PlatformAgentOverview,
 ): TonedLabel {
   const { eligibility, level } = overview
-  const friends = `${eligibility.paidInvitees} / ${eligibility.required}`
+  const friends = `${digits(eligibility.paidInvitees)} / ${digits(eligibility.required)}`
   const rank = level ? `L${level.level} · ${agentRate(ownRate(level))}` : texts.agentStatusActive
   const badges = {
     ineligible: { label: friends, tone: 'accent' },

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { dateTime, isDue, show, showFull } from './date-time.ts'
+import { dateTime, isDue, isPlausible, seconds, show, showFull, showToMinute } from './date-time.ts'
 
 test('shows and stores a moment by the local clock', () => {
   const date = new Date(2024, 4, 1, 13, 45, 9, 7)
@@ -9,6 +9,17 @@ test('shows and stores a moment by the local clock', () => {
   expect(dateTime.fromJson('2024-05-01T13:45:09.007')).toEqual(date)
   expect(dateTime.fromJson(date.toISOString())).toEqual(date)
   expect(() => dateTime.fromJson('line 1')).toThrow('expected a date and time')
+})
+
+test.each([
+  ['in milliseconds', 1_700_000_000_000],
+  ['in microseconds', 1_700_000_000_000_000],
+  ['beyond all dates', 1e308],
+  ['before all dates', -9e12],
+])('a time %s is none to show, but has its place among the others', (_, odd) => {
+  const date = seconds.fromJson(odd)
+  expect([show, showFull, showToMinute].map((form) => form(date))).toEqual(['—', '—', '—'])
+  expect([isPlausible(date), date > new Date()]).toEqual([false, odd > 0])
 })
 
 test('renews what has grown old, also after the clock was wrong', () => {

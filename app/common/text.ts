@@ -3,6 +3,10 @@ export function takeFirstValid(...texts: readonly (string | null | undefined)[])
   return texts.map((text) => text?.trim()).find(Boolean) ?? ''
 }
 
+/** The digits of a count. A dash for one that can't be right, such as -1 that was sent as an unsigned 64-bit number. */
+export const digits = (count: number): string =>
+  Number.isSafeInteger(Math.trunc(count)) ? String(count) : '—'
+
 /** Whether a person would see nothing of it. */
 export const isBlank = (text: string): boolean =>
   /^[\s\p{Cc}\p{Default_Ignorable_Code_Point}\u2800]*$/u.test(text)

@@ -12,7 +12,7 @@ import { isTrue, nameOr } from '../common/records/lenient-kinds.ts'
 import { record, snakeCase } from '../common/records/record.ts'
 import type { PlatformPlanPeriod } from '../store/records/period.ts'
 
-// What the service tells of invitations. A figure that is no number counts as none.
+// What the service tells of invitations. A figure that is no number, or can't be right, counts as none.
 
 const count = anyJson.through(countOf, (value) => value).or(0)
 const time = anyJson.through(timeOf, seconds.orNull.toJson)
@@ -83,12 +83,17 @@ export type PlatformInviteRecordFilter = 'all' | 'rewarded' | 'registered'
 export const matches = (filter: PlatformInviteRecordFilter, { status }: PlatformInviteRecord) =>
   filter === 'all' || filter === status
 
+const numberOf = (json: Json | undefined): number =>
+  typeof json === 'number' || typeof json === 'bigint' ? integer.fromJson(json) : 0
+
 function countOf(json: Json | undefined): number {
-  return typeof json === 'number' || typeof json === 'bigint' ? integer.fromJson(json) : 0
+  const count = numberOf(json)
+  return Number.isSafeInteger(count) ? count : 0
 }
 
+/** One that no date can hold makes the whole answer unreadable. */
 function timeOf(json: Json): Date | null {
-  const time = countOf(json)
+  const time = numberOf(json)
   if (time > 8.64e12) throw new UnreadableError('a time')
   return time > 0 ? fromSeconds(time) : null
 }

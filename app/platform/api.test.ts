@@ -88,6 +88,16 @@ test.each<[string, RequestListener]>([
   })
 })
 
+test('a refusal without words is told in the general sentence', async () => {
+  const messages = ['', ' \n', '\ufeff\u200b\u2060', '\u3164', null]
+  const left = [...messages]
+  const { api } = await open((...exchange) => answer({ message: left.shift() }, 422)(...exchange))
+  for (const message of messages) {
+    const refused = expect(api.request('order', done, { data: {} }), JSON.stringify(message))
+    await refused.rejects.toMatchObject({ message: platformRequestFailed, statusCode: 422 })
+  }
+})
+
 test('gives up after 12 seconds in which nobody answers', async () => {
   const waiting = [0, 1, 2].map(() => Promise.withResolvers<void>())
   const { api, asked } = await open(

@@ -8,7 +8,7 @@ import {
 } from './app-localizations.ts'
 
 test.each([
-  ['en', { 0: '0 days', 1: '1 day', 2: '2 days', 21: '21 days' }],
+  ['en', { 0: '0 days', 1: '1 day', 2: '2 days', 21: '21 days', [2 ** 64]: '— days' }],
   ['es', { 0: '0 días', 1: '1 día', 2: '2 días', 1_000_000: '1000000 días' }],
   ['fr', { 0: '0 jour', 1: '1 jour', 2: '2 jours', 1_000_000: '1000000 jours' }],
   ['ja', { 0: '0日', 1: '1日', 2: '2日' }],

@@ -14,6 +14,7 @@ test.each([
   [364 * days, '12mo ago'],
   [400 * days, '1y ago'],
   [Date.now(), 'Unknown'],
+  [-1e15, 'Unknown'],
 ])('says of %i ms ago "%s"', (passed, text) => {
   const date = new Date(Date.now() - passed)
   expect(getLastUpdateTimeDesc(date, currentAppLocalizations.value)).toBe(text)

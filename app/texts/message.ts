@@ -1,3 +1,5 @@
+import { digits } from '../common/text.ts'
+
 /** The arguments that a message takes, in the order of their numbers: a number where it chooses a plural form. */
 export type MessageArguments<
   Message extends string,
@@ -20,7 +22,8 @@ export function formatMessage(
 ): string {
   return message.replace(argument, (_, number: string, forms?: string) => {
     const value = args[Number(number) - 1]
-    return forms ? choosePluralForm(forms, Number(value), rules) : String(value)
+    if (forms) return choosePluralForm(forms, Number(value), rules)
+    return typeof value === 'number' ? digits(value) : String(value)
   })
 }
 
@@ -28,5 +31,5 @@ function choosePluralForm(forms: string, count: number, rules: Intl.PluralRules)
   const texts = new Map(Array.from(forms.matchAll(pluralForm), ([, name, text]) => [name, text]))
   // A "one" form is for exactly one, also in a language that has no singular.
   const text = texts.get(count === 1 ? 'one' : rules.select(count)) ?? texts.get('other') ?? ''
-  return text.replaceAll('#', String(count))
+  return text.replaceAll('#', digits(count))
 }

@@ -175,6 +175,16 @@ test('a sign-in that comes to nothing takes no place among the devices', async (
   expect(theirs.devices).toEqual([])
 })
 
+test('a stored session that can’t be sent has ended', async () => {
+  const { open } = await openMachine()
+  const { device } = await open()
+  const { session } = accountKeys('torvane-production')
+  await device.keys.write(session, 'Bearer a\nb')
+  const { account, device: later } = await open()
+  expect(account.state).toEqual({ ...signedOut, code: 'SESSION_INVALID' })
+  expect(await later.keys.read(session)).toBeUndefined()
+})
+
 test('a line that got another name is still the one that the person chose', async () => {
   const { service, open } = await openMachine()
   register(service, ann)

@@ -101,6 +101,18 @@ test('the rules go up by level, and their example loses no cent', () => {
   expect(agentRuleSections(texts, overviewWith())[1]?.example).toBeUndefined()
 })
 
+test('a rate or a time that makes no sense is a dash, and no amount is reckoned from it', () => {
+  const levels = [{ level: 1, min_paid_invitees: 0, rate: 5 }]
+  const overview = overviewWith({}, { first_order_rate: 1e308, levels })
+  const rates = agentRuleSections(texts, overview)[1]
+  expect([rates?.lines[0], rates?.example]).toEqual([expect.stringContaining(' —'), undefined])
+  const entry = { id: 1, created_at: 1e15, amount: 1, address: '', rate: 1e308 }
+  const commission = PlatformAgentCommission.fromJson(entry)
+  expect(commissionRow(commission, texts).subtitle).toBe('Level — · order ¥0.00 · —')
+  const withdrawal = PlatformAgentWithdrawal.fromJson({ ...entry, payout_usdt: 'NaN' })
+  expect(withdrawalRow(withdrawal, texts).amount.label).toBe('—')
+})
+
 test('a negative commission is a refund whatever its status, and a withdrawal tells all that is known', () => {
   const entry = { id: 1, created_at: new Date(2024, 2, 7, 9, 5).getTime() / 1000 }
   const commission = PlatformAgentCommission.fromJson({ ...entry, amount: -500, status: 'settled' })

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { type Json, parseJson, stringifyJson } from './json.ts'
-import { bigint, boolean, integer, listOf, mapOf, oneOf, setOf, string } from './kind.ts'
+import { bigint, boolean, integer, listOf, mapOf, number, oneOf, setOf, string } from './kind.ts'
 import { kebabCase, record, unknownKeys } from './record.ts'
 
 const Stop = record({ name: string, platform: integer.or(1) })
@@ -43,6 +43,11 @@ test('takes defaults for what is absent or null, and the old form where there is
   })
   expect(fields).toStrictEqual({ ...Journey.defaults, lineName: 'Green' })
   expect(Journey.defaults).not.toHaveProperty('id')
+})
+
+test('no number of a text is endless, however many digits it has', () => {
+  const numbers = listOf(number).fromJson(parseJson(`[1e308, -1e999, 1${'0'.repeat(400)}, 2.5]`))
+  expect(numbers).toEqual([2 ** 64, -(2 ** 64), 2 ** 64, 2.5])
 })
 
 test.each<[string, Json]>([

@@ -56,6 +56,7 @@ test.each([
   [1.25, '1.25x'],
   [1.999, '2x'],
   [10, '10x'],
+  [2 ** 64, '—'],
 ])('traffic that counts %s times', (rate, text) => {
   expect(simpleLineRate({ ...listed, rate })).toBe(text)
 })

@@ -9,7 +9,7 @@ import { readSubscription, status } from './subscription.ts'
 test('takes a session only whole', () => {
   const read = (answer: JsonObject) => PlatformAuthSession.fromJson(answer).authData
   expect(read({ auth_data: 'Bearer x', device_summary: 1 })).toBe('Bearer x')
-  for (const token of ['Bearer ', 'bearer x', 7, null]) {
+  for (const token of ['Bearer ', 'bearer x', 'Bearer x\n', 'Bearer x\0y', 'Bearer …', 7, null]) {
     expect(() => read({ auth_data: token })).toThrow()
   }
   expect(() => read({ auth_data: 'Bearer x', device_id: '1' })).toThrow()
@@ -54,6 +54,7 @@ test.each([
   [{}, 'active'],
   [{ transfer_enable: 10 }, 'exhausted'],
   [{ expired_at: 1 }, 'expired'],
+  [{ expired_at: -9e12 }, 'expired'],
   [{ expired_at: 4_000_000_000_000 }, 'active'],
   [{ expired_at: 1, u: -1 }, 'unavailable'],
   [{ plan: null, u: -1 }, 'no_subscription'],

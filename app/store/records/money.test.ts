@@ -8,6 +8,7 @@ test.for([
   [1990, '¥19.90', '¥19.90'],
   [10_000, '¥100', '¥100.00'],
   [-101, '¥-1.01', '¥-1.01'],
+  [1e20, '—', '—'],
 ] as const)('%i cents read %s on a tag and %s on a bill', ([cents, tag, bill]) => {
   expect([formatPlatformPrice(cents), formatStoreOrderPrice(cents)]).toEqual([tag, bill])
 })

@@ -81,6 +81,8 @@ test.for<[JsonObject, number | null]>([
   [{ expires_at: 900 }, 0],
   [{ created_at: 500 }, 400],
   [{ created_at: 0 }, null],
+  [{ expires_at: 1e308 }, null],
+  [{ expires_at: 1100, server_time: 1_700_000_000_000 }, 100],
   [{ expires_at: 1100, status: 1 }, null],
 ])('an order with %j has %j seconds left', ([changes, left]) => {
   const read = { ...PlatformOrder.fromJson({ ...order, ...changes }), receivedAtMs: 1_000_000 }
@@ -95,7 +97,7 @@ test('a fee may be a text, but only that of a number', () => {
       handling_fee_percent: percent,
     })
   expect(totalInCents(read('2.50'), 1000)).toBe(1038)
-  for (const text of ['', ' ', '0x10', 'NaN', 'Infinity', '1e999', '2%']) {
+  for (const text of ['', ' ', '0x10', 'NaN', 'Infinity', '1e999', '1e9', '2%']) {
     expect(() => read(text), text).toThrow('Invalid payment fee')
   }
 })
