@@ -1,6 +1,6 @@
 import { once } from 'node:events'
 import { existsSync, mkdirSync, statSync, symlinkSync, writeFileSync } from 'node:fs'
-import { get, type IncomingMessage } from 'node:http'
+import { get, type IncomingMessage, type RequestOptions, request } from 'node:http'
 import { dirname, join } from 'node:path'
 import { expect, test } from 'vitest'
 import { devicePath, linkPath, protocolName, takeOverPath } from '../device/protocol.ts'
@@ -72,6 +72,21 @@ test('the files of the page go to our own address only, and bring the strict pol
   expect([...page.headers.keys()].filter((name) => name.includes('allow-origin'))).toEqual([])
   expect(await statusOf(port, '/', { host: `evil.example:${port}` })).toBe(403)
   expect((await fetch(origin, { method: 'POST', body: 'x' })).status).toBe(405)
+})
+
+test('no answer can be a document of our origin without the strict policy', async () => {
+  const host = await testHost()
+  const { origin, port } = new URL(host.pageAddress())
+  const ask = async (path: string, options: RequestOptions = {}) => {
+    const sent = request({ host: '127.0.0.1', port, path, ...options }).end()
+    const [{ statusCode, headers }] = (await once(sent, 'response')) as [IncomingMessage]
+    sent.destroy()
+    return [statusCode, headers['content-security-policy']?.includes("frame-ancestors 'none'")]
+  }
+  expect(await ask('/none')).toEqual([404, true])
+  expect(await ask('/', { method: 'POST' })).toEqual([405, true])
+  expect(await ask('/', { headers: { host: new URL(origin).hostname } })).toEqual([403, true])
+  await expect(ask(`/${'a'.repeat(20_000)}`), 'too large').rejects.toThrow('socket hang up')
 })
 
 test('nothing beside the built page is served', async () => {

@@ -81,6 +81,8 @@ export async function openHost({
     const server = createServer((request, response) => {
       void handler.promise.then((handle) => handle(request, response))
     })
+    // Node would answer a malformed or too large request with a document of our origin that has no content policy.
+    server.on('clientError', (_, socket) => socket.destroy())
     await listen(server, port)
     const stopListening = () => {
       rmSync(addressFile(dataFolder), { force: true })

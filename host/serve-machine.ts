@@ -58,9 +58,9 @@ export function serveMachine(
   const answer: PageHandler = (request, response) => {
     const relay = webViewSites.find(request.headers.host)
     if (relay) return void relay.answer(request, response)
+    response.setHeaders(pageHeaders(webViewSites.frameSource))
     if (!guard.allowsRequest(request)) return response.writeHead(403).end()
     if (request.method !== 'GET' && request.method !== 'HEAD') return response.writeHead(405).end()
-    response.setHeaders(pageHeaders(webViewSites.frameSource))
     handle(request, response)
   }
   return { answer, playing }
