@@ -1,6 +1,7 @@
 import { openPlatformDevices } from '../account/devices/entry.tsx'
 import { sessionProvider } from '../account/session/signed-in.ts'
 import { ensurePlatformLogin } from '../account/sign-in/gate.tsx'
+import { webUriWithoutLogin } from '../common/addresses/web-uri.ts'
 import { logFailure } from '../common/log/log.ts'
 import { dialogsProvider } from '../elements/messages/dialogs.ts'
 import { openPage } from '../elements/pages/open-page.ts'
@@ -26,7 +27,8 @@ type Reach = Pick<Access, 'read' | 'notifier'>
 export function hasNotificationAction({ action }: PlatformNotificationItem): boolean {
   const { type, route, url } = action
   if (type === 'client' || type === 'web') return Boolean(route)
-  return type === 'store' || (type === 'url' && url !== null && url.startsWith('https://'))
+  if (type === 'url') return Boolean(url?.startsWith('https://') && webUriWithoutLogin(url))
+  return type === 'store'
 }
 
 /** Leads there, over whatever is open. */

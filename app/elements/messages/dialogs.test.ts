@@ -52,3 +52,9 @@ test('a link is opened when the person agrees, and its failure told', async () =
   await openUrl(true)
   expect(banners()).toEqual(['Unable to contact the platform. Please try again.'])
 })
+
+test('a link is shown as it will be opened', async () => {
+  const showMessage = vi.spyOn(dialogs, 'showMessage').mockResolvedValue(null)
+  await dialogs.openUrl('https://evil.test/\u202Etset.knab//:sptth')
+  expect(showMessage.mock.calls[0]?.[0]).toBe('https://evil.test/%E2%80%AEtset.knab//:sptth')
+})

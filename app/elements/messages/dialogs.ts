@@ -69,7 +69,7 @@ export const dialogsProvider = derive(({ read }): Dialogs => {
     },
     showSaveChanges: () => dialogs.showMessage(currentAppLocalizations.value.saveChanges),
     showCommonDialog: (view, options) => showFloatingDialog(navigator, view, options),
-    async openUrl(url, { shownAs = url } = {}) {
+    async openUrl(url, { shownAs = new URL(url).href } = {}) {
       const texts = currentAppLocalizations.value
       const options = { title: texts.externalLink, confirmText: texts.go }
       if (await dialogs.showMessage(shownAs, options)) await dialogs.openOutside(url)
