@@ -3,7 +3,7 @@ import { logFailure } from '../common/log/log.ts'
 import { getFileStreamV2 } from '../common/machine/download-cache.ts'
 import { BlobImage } from '../elements/icons/blob-image.tsx'
 import type { Bytes } from '../elements/icons/bytes-cache.ts'
-import { decodePicture } from '../elements/icons/picture.ts'
+import { decodeBitmap } from '../elements/icons/picture.ts'
 import { family, load } from '../state/container/provide.ts'
 import { useProvider } from '../state/container/use-provider.ts'
 import { deviceProvider } from '../state/machine/device.ts'
@@ -27,7 +27,7 @@ const pictureProvider = family((url: string) =>
         latest = path
       }
       const bytes = latest && (await files.readBytes(latest))
-      return bytes ? await decodePicture(bytes as Bytes, url, longestSide) : null
+      return bytes ? await decodeBitmap(bytes as Bytes, longestSide) : null
     } catch (failure) {
       logFailure('Reading the picture of a notice failed', failure)
       return null

@@ -2,7 +2,7 @@ import { seedEmail } from '../accounts.ts'
 import { day, hour } from '../clock.ts'
 import type { Notice } from './notice.ts'
 
-export const picturePath = '/pictures/cities.svg'
+export const picturePath = '/pictures/cities.webp'
 
 /** What a new service has to tell. Only the account "popups" has notices that pop up. */
 export function firstNotices(now: number, website: string): Notice[] {
@@ -111,12 +111,3 @@ export function firstNotices(now: number, website: string): Notice[] {
     ...notice,
   }))
 }
-
-export const picture = `<svg xmlns="http://www.w3.org/2000/svg" width="1120" height="480" viewBox="0 0 560 240">
-  <linearGradient id="sky" x2="0" y2="1"><stop stop-color="#3d4fa8"/><stop offset="1" stop-color="#f3b48f"/></linearGradient>
-  <path fill="url(#sky)" d="M0 0h560v240H0z"/>
-  <circle cx="290" cy="196" r="44" fill="#ffe7c2"/>
-  <path d="M120 104Q280 0 435 56" fill="none" stroke="#fff" stroke-width="3" stroke-linecap="round" stroke-dasharray="0 10"/>
-  <path fill="#56579c" d="M0 190l60-56 26 20 34-38 70 72 30-18 70 70H0z"/>
-  <path fill="#262b5c" d="M0 240v-24h340v-46h24v24h14v-54h26v60h16v-70h8l7-64 7 64h8v60h16v-40h28v36h14v-20h26v40h26v34z"/>
-</svg>`

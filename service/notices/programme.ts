@@ -1,8 +1,9 @@
 import { randomUUID } from 'node:crypto'
+import { readFileSync } from 'node:fs'
 import { day } from '../clock.ts'
 import { givePlan, plans } from '../plans.ts'
 import { type Asked, programme, Refusal } from '../programme.ts'
-import { firstNotices, picture, picturePath } from './first-notices.ts'
+import { firstNotices, picturePath } from './first-notices.ts'
 import { isFor, type Notice } from './notice.ts'
 import { noticeOf, showNotices } from './office.ts'
 
@@ -75,7 +76,12 @@ export const noticesProgramme = programme(({ accounts, clock, keep, news, origin
         return true
       },
     },
-    pages: { [`GET ${picturePath}`]: () => ({ type: 'image/svg+xml', content: picture }) },
+    pages: {
+      [`GET ${picturePath}`]: () => ({
+        type: 'image/webp',
+        content: readFileSync(new URL('cities.webp', import.meta.url)),
+      }),
+    },
     office: {
       title: 'Notices',
       show: () => showNotices(kept.notices, accounts),

@@ -1,6 +1,6 @@
 import { useCallback } from 'react'
 
-/** Shows a picture from outside. In an `<img>` a drawing can run no script and fetch nothing. */
+/** Shows a picture from outside, once `picture.ts` has made a bitmap of it. */
 export function BlobImage({ blob, className }: { blob: Blob; className?: string }) {
   const show = useCallback(
     (image: HTMLImageElement) => {

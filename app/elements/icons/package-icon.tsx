@@ -4,6 +4,7 @@ import { useContainer } from '../../state/container/use-provider.ts'
 import { packagesProvider } from '../../state/machine/installed-apps.ts'
 import { AppGlyphs } from '../app-glyphs.ts'
 import { SimpleIcon } from '../rows/row-icon.tsx'
+import { pictureOf } from './picture.ts'
 import './target-icon.css'
 
 /** The icon of an installed app, or a tile for one that has none. Its place stays empty while it loads. */
@@ -21,7 +22,7 @@ function Picture({ packageName }: { packageName: string }) {
     apps.getCachedPackageIcon(packageName),
   )
   useEffect(() => {
-    apps.getPackageIcon(packageName).then(
+    apps.getPackageIcon(packageName, pictureOf).then(
       (found) => setAddress(found ?? null),
       (error: unknown) => {
         logFailure(`Failed to read icon ${packageName}`, error, 'info')

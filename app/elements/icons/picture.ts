@@ -1,14 +1,22 @@
 import { isSvg } from '../../common/addresses/image-address.ts'
 import type { Bytes } from './bytes-cache.ts'
+import { drawSvg } from './drawing.ts'
 
 const pictures = new WeakMap<Bytes, Promise<Blob>>()
 
-/** What an `<img>` can show of some bytes, no larger than an icon needs. Fails when they are damaged or huge. */
+/** What an `<img>` can show of an icon from outside. Fails when it is damaged or too costly. */
 export function pictureOf(bytes: Bytes, source: string): Promise<Blob> {
-  const picture = pictures.get(bytes) ?? decodePicture(bytes, source, 192)
+  const known = pictures.get(bytes)
+  if (known) return known
+  const picture = isSvgIcon(bytes, source)
+    ? drawSvg(new TextDecoder().decode(bytes), longestIconSide)
+    : decodeBitmap(bytes, longestIconSide)
   pictures.set(bytes, picture)
   return picture
 }
+
+/** In pixels. */
+const longestIconSide = 192
 
 /** Servers name the type of a file as they like, so its beginning is asked too. */
 function isSvgIcon(bytes: Bytes, source: string): boolean {
@@ -17,16 +25,11 @@ function isSvgIcon(bytes: Bytes, source: string): boolean {
   return /^(<svg|<\?xml|<!--)/.test(start) && start.includes('<svg')
 }
 
-/** The same for any picture, with no side longer than that. */
-export async function decodePicture(
-  bytes: Bytes,
-  source: string,
-  longestSide: number,
-): Promise<Blob> {
-  const isDrawing = isSvgIcon(bytes, source)
-  const whole = new Blob([bytes], { type: isDrawing ? 'image/svg+xml' : '' })
+/** The same for any picture but an SVG, with no side longer than that many pixels. */
+export async function decodeBitmap(bytes: Bytes, longestSide: number): Promise<Blob> {
+  // Browsers know a bitmap by its first bytes. The type keeps them from running a script when it is opened in a tab.
+  const whole = new Blob([bytes], { type: 'image/png' })
   const { width, height } = await measure(whole)
-  if (isDrawing) return whole
   // A small file can unpack to gigabytes.
   if (width * height > mostPixels) throw new Error(`A picture of ${width} × ${height} is no icon`)
   const scale = Math.min(1, longestSide / Math.max(width, height))

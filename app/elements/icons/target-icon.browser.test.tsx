@@ -3,6 +3,7 @@ import { page } from 'vitest/browser'
 import type { Files } from '../../../device/files.ts'
 import { override } from '../../state/container/container.ts'
 import { showInWindow } from '../testing/show-in-window.tsx'
+import { decodeBitmap } from './picture.ts'
 import { CommonTargetIcon } from './target-icon.tsx'
 import { precacheTargetIcons, TargetIcons, targetIconsProvider } from './target-icons.ts'
 
@@ -14,6 +15,7 @@ async function png(width: number, height: number) {
 const svg = '<svg xmlns="http://www.w3.org/2000/svg" width="7" height="7" onload="top.ran=1"/>'
 const served: Record<string, () => Promise<Uint8Array> | Uint8Array> = {
   'https://a.test/large': () => png(768, 384),
+  'https://a.test/small': () => png(64, 32),
   'https://a.test/drawing': () => new TextEncoder().encode(`\ufeff<?xml version="1.0"?>${svg}`),
   'https://a.test/broken.svg': () => new TextEncoder().encode('<svg'),
   'https://a.test/cut': async () => (await png(64, 64)).slice(0, 60),
@@ -39,11 +41,14 @@ async function showIcon(src: string) {
 
 test.each([
   ['https://a.test/large', 192],
-  ['https://a.test/drawing', 7],
-  [`data:image/svg+xml;base64,${btoa(svg)}`, 7],
+  ['https://a.test/small', 64],
+  ['https://a.test/drawing', 192],
+  [`data:image/svg+xml;base64,${btoa(svg)}`, 192],
 ])('%s is shown %i pixels wide, runs nothing and is not fetched again', async (src, width) => {
   const { state, downloaded } = await showIcon(src)
   await expect.poll(() => document.querySelector('img')?.naturalWidth).toBe(width)
+  const shown = await fetch(document.querySelector('img')!.src)
+  expect(shown.headers.get('content-type'), 'also in a tab of its own').toBe('image/png')
   await precacheTargetIcons([src, src, ''], state.read)
   expect(downloaded).toEqual(src.startsWith('data:') ? [] : [src])
   expect(top).not.toHaveProperty('ran')
@@ -63,4 +68,8 @@ test.each([
   await expect.element(page.getByText('Fallback')).toBeVisible()
   expect(document.querySelector('img')).toBeNull()
   expect(downloaded).toEqual(src.startsWith('https:') ? [src] : [])
+})
+
+test('where a bitmap is wanted, an SVG is no picture', async () => {
+  await expect(decodeBitmap(new TextEncoder().encode(svg), 192)).rejects.toThrow('no picture')
 })

@@ -7,7 +7,7 @@ import { walk } from '../../../tools/testing/walk.ts'
 
 test('a person keeps an app out, and from the restart on it goes past the line', async () => {
   const { install, write } = bareMachine()
-  const Icon = write('icon.svg', '<svg xmlns="http://www.w3.org/2000/svg" width="9" height="9"/>')
+  const Icon = write('icon.svg', '<svg xmlns="http://www.w3.org/2000/svg" style="fill: red"/>')
   install('fetcher', { Name: 'Fetcher', Exec: 'curl %u', Icon })
   install('notes', { Name: 'Notes' })
   const { app, page, port } = await walk({ as: 'demo' })
@@ -23,7 +23,7 @@ test('a person keeps an app out, and from the restart on it goes past the line',
   await app.press('App access control')
   await expect
     .poll(() => page.evaluate('document.querySelector(".packages img")?.naturalWidth'))
-    .toBe(9)
+    .toBe(192)
 
   await app.press('Turn on')
   await app.press('Search')

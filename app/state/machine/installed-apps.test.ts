@@ -1,4 +1,5 @@
 import { resolveObjectURL } from 'node:buffer'
+import { extname } from 'node:path'
 import { expect, test, vi } from 'vitest'
 import { bareMachine } from '../../../host/apps/testing/install.ts'
 import { testContainer } from '../testing/test-container.ts'
@@ -19,9 +20,11 @@ test('a desktop is no phone, but tells of its apps; each icon is fetched once', 
 
   const call = vi.spyOn(state.read(deviceProvider).channels, 'call')
   expect(apps.getCachedPackageIcon('shop')).toBeUndefined()
-  const icons = await Promise.all([apps.getPackageIcon('shop'), apps.getPackageIcon('shop')])
+  const decode = async (_: unknown, path: string) => new Blob([], { type: extname(path) })
+  const getIcon = () => apps.getPackageIcon('shop', decode)
+  const icons = await Promise.all([getIcon(), getIcon()])
   expect(icons).toEqual(Array(2).fill(apps.getCachedPackageIcon('shop')))
-  expect(resolveObjectURL(icons[0]!)?.type).toBe('image/svg+xml')
+  expect(resolveObjectURL(icons[0]!)?.type).toBe('.svg')
   expect(call).toHaveBeenCalledOnce()
 
   call.mockResolvedValue(JSON.stringify([...apps.state, ...apps.state]))

@@ -1,5 +1,4 @@
 import { appChannel } from '../../../device/channels.ts'
-import { isSvg } from '../../common/addresses/image-address.ts'
 import { followChannel } from '../../common/machine/follow-channel.ts'
 import { parseJson } from '../../common/records/json.ts'
 import { boolean, type Kind, listOf, string } from '../../common/records/kind.ts'
@@ -10,6 +9,9 @@ import { Notifier } from '../container/notifier.ts'
 import { provide } from '../container/provide.ts'
 import { askAppChannel } from './app-channel.ts'
 import { deviceProvider } from './device.ts'
+
+/** Makes a picture of the bytes of a file that can do no harm in a page. */
+type Decode = (bytes: Uint8Array<ArrayBuffer>, path: string) => Promise<Blob>
 
 /** The apps of a phone or a desktop, in the machine's order; none until they were asked for. */
 class InstalledApps extends Notifier<readonly Package[]> {
@@ -52,22 +54,20 @@ class InstalledApps extends Notifier<readonly Package[]> {
     return this.#shownIcons.get(packageName)
   }
 
-  getPackageIcon(packageName: string): Promise<string | undefined> {
+  getPackageIcon(packageName: string, decode: Decode): Promise<string | undefined> {
     const known = this.#icons.get(packageName)
     if (known) return known
-    const icon = this.#iconPool.run(() => this.#loadIcon(packageName))
+    const icon = this.#iconPool.run(() => this.#loadIcon(packageName, decode))
     this.#icons.set(packageName, icon)
     icon.catch(() => this.#icons.delete(packageName))
     return icon
   }
 
-  async #loadIcon(packageName: string): Promise<string | undefined> {
+  async #loadIcon(packageName: string, decode: Decode): Promise<string | undefined> {
     const path = await this.#ask(string, 'getPackageIcon', { packageName })
     const picture = path && (await this.read(deviceProvider).files.readBytes(path))
     if (!picture) return undefined
-    // A browser knows every other picture by its first bytes.
-    const type = isSvg(path) ? 'image/svg+xml' : ''
-    const address = URL.createObjectURL(new Blob([picture as Uint8Array<ArrayBuffer>], { type }))
+    const address = URL.createObjectURL(await decode(picture as Uint8Array<ArrayBuffer>, path))
     this.#shownIcons.set(packageName, address)
     return address
   }
