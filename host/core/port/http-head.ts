@@ -14,19 +14,25 @@ export async function readHead(socket: Socket): Promise<Head> {
   return { start, fields }
 }
 
-/**
- * Fails on one that a client might read in another way: it could then keep the connection, ask there for a page of
- * another site, and be answered by this server.
- */
+/** Fails on one that a client might read in another way than the core. */
 export async function readAnswerHead(socket: Socket): Promise<Head> {
   const head = await readHead(socket)
-  const isPlain = statusLine.test(head.start) && !head.fields.some((field) => /[\r\n]/.test(field))
-  if (!isPlain) throw new Error('The server’s answer can’t be read')
+  if (!statusLine.test(head.start) || !isWellFormed(head))
+    throw new Error('The server’s answer can’t be read')
   return head
 }
 
 /** Not 101: no server is asked to change the protocol. */
-const statusLine = /^HTTP\/1\.\d +(?!101)[1-9]\d\d( [^\r\n]*)?$/
+const statusLine = /^HTTP\/1\.[01] (?!101)[1-9]\d\d( [\t -~\x80-\xff]*)?$/
+
+/**
+ * Whether all its readers find the same fields in it. One that the core overlooked could hide from a client that its
+ * connection ends: it would ask there for a page of another site, and be answered by this server.
+ */
+export const isWellFormed = ({ fields }: Head): boolean =>
+  fields.every((field) => fieldLine.test(field))
+
+const fieldLine = /^[\w!#$%&'*+.^`|~-]+:[\t -~\x80-\xff]*$/
 
 /** Gives the text before a mark, and passes the mark. */
 export async function readUntil(socket: Socket, mark: string): Promise<string> {
@@ -43,18 +49,25 @@ const longestHead = 64 * 1024
 /** The values of all fields of a name, which is given in lower case. */
 export function valuesOf({ fields }: Head, name: string): string[] {
   return fields
-    .filter((field) => field[name.length] === ':' && field.toLowerCase().startsWith(name))
-    .map((field) => field.slice(name.length + 1).trim())
+    .filter((field) => nameOf(field) === name)
+    .map((field) => field.slice(name.length + 1).replace(/^[\t ]+|[\t ]+$/g, ''))
 }
+
+const nameOf = (field: string) => field.slice(0, field.indexOf(':')).toLowerCase()
 
 /** Leaves out what speaks of the connection between two neighbours, and ends ours with this exchange. */
 export function writeHead(socket: Socket, head: Head): void {
-  const fields = head.fields.filter((field) => !betweenNeighbours.test(field))
-  if (!isInterim(head)) fields.push('Connection: close')
-  socket.write([head.start, ...fields, '', ''].join('\r\n'), 'latin1')
+  const named = valuesOf(head, 'connection')
+    .join()
+    .toLowerCase()
+    .split(/[\t ,]+/)
+  const fields = head.fields.filter((field) => {
+    const name = nameOf(field)
+    return !hopByHop.test(name) && (!named.includes(name) || indispensable.test(name))
+  })
+  socket.write([head.start, ...fields, 'Connection: close', '', ''].join('\r\n'), 'latin1')
 }
 
-/** Whether it is an answer after which the real one follows, such as "100 Continue". */
-export const isInterim = ({ start }: Head): boolean => /^HTTP\/1\.\d +1/.test(start)
-
-const betweenNeighbours = /^\s*(connection|keep-alive|proxy-[a-z]+|te|upgrade)\s*:/i
+const hopByHop = /^(connection|keep-alive|proxy-[a-z]+|te|upgrade)$/
+/** Without these, the server would be asked for another page, or would take the body for a further request. */
+const indispensable = /^(host|content-length|transfer-encoding)$/

@@ -51,7 +51,8 @@ describe('a page', () => {
     const { port } = await testCore({ rules: ['MATCH,DIRECT'] })
     const client = connect(port, '127.0.0.1')
     const next = 'GET http://other.test/ HTTP/1.1\r\nCookie: secret\r\n\r\n'
-    const fields = `Proxy-Authorization: Basic secret\r\n${field}`
+    const named = 'Connection: Host, X-Hop,Content-Length\r\nConnection: transfer-encoding'
+    const fields = `Proxy-Authorization: Basic secret\r\n${named}\r\nX-Hop: secret\r\n${field}`
     client.write(`PUT http://${host} HTTP/1.1\r\n${fields}\r\n\r\n${body}${next}`)
     await once(client, 'data')
     client.end()
@@ -95,13 +96,23 @@ describe('a page', () => {
   })
 })
 
+const empty = '200 OK\r\nContent-Length: 0'
+
 it.for([
   ['a hidden end', '200 OK\r\nContent-Length: 23\r\nA: b\n\n', '502 Bad Gateway'],
   ['a hidden field', '200 OK\r\nA: b\rConnection: keep-alive', '502 Bad Gateway'],
   ['a field in its first line', '200 OK\nConnection: keep-alive', '502 Bad Gateway'],
   ['a status that only looks interim', '1200 OK\r\n\r\nHTTP/1.1 200 OK', '502 Bad Gateway'],
   ['another protocol', '101 Switching\r\n\r\nHTTP/1.1 200 OK', '502 Bad Gateway'],
-  ['spaces around a name', '200 OK\r\n Connection : keep-alive\r\nContent-Length: 0', '200 OK'],
+  ['a field with a NUL', '200 OK\r\nA: \0', '502 Bad Gateway'],
+  ['a field without a colon', '200 OK\r\nA', '502 Bad Gateway'],
+  ['a field without a name', '200 OK\r\n: b', '502 Bad Gateway'],
+  ['spaces around a name', `${empty}\r\n Connection : keep-alive`, '502 Bad Gateway'],
+  ['a folded field', '200 OK\r\nA: b\r\n c', '502 Bad Gateway'],
+  ['no end of others before it', '100 Continue\r\n\r\nHTTP/1.1 '.repeat(1000), '502 Bad Gateway'],
+  ['hints before it', `103 Early Hints\r\n\r\nHTTP/1.1 ${empty}`, '200 OK'],
+  ['a "Continue" that nobody asked for', `100 Continue\r\n\r\nHTTP/1.1 ${empty}`, '200 OK'],
+  ['words for its neighbour', `${empty}\r\nConnection: keep-alive, A\r\nA: b`, '200 OK'],
 ])('an answer with %s lets no client keep its connection', async ([, head, status]) => {
   const server = createServer((socket) => socket.resume().end(`HTTP/1.1 ${head}\r\n\r\n`))
   const { port } = await testCore({ rules: ['MATCH,DIRECT'] })

@@ -3,7 +3,7 @@ import { setTimeout as wait } from 'node:timers/promises'
 import { type Destination, Refusal } from '../traffic/destination.ts'
 import {
   type Head,
-  isInterim,
+  isWellFormed,
   readAnswerHead,
   readHead,
   readUntil,
@@ -31,7 +31,7 @@ export async function acceptHttpClient(
 
   const head = await readHead(client)
   const [, method, target = '', version] = requestLine.exec(head.start) ?? []
-  if (!method || !head.fields.every((field) => fieldLine.test(field))) return answer(badRequest)
+  if (!method || !isWellFormed(head)) return answer(badRequest)
   if (admits && !admits(credentialsOf(head)))
     return answer('407 Proxy Authentication Required', 'Proxy-Authenticate: Basic realm="Torvane"')
 
@@ -57,7 +57,6 @@ export async function acceptHttpClient(
 }
 
 const requestLine = /^([A-Z-]+) ([!-~\x80-\xff]+) (HTTP\/1\.[01])$/
-const fieldLine = /^[\w!#$%&'*+.^`|~-]+:[\t -~\x80-\xff]*$/
 const badRequest = '400 Bad Request'
 
 function credentialsOf(head: Head): string {
@@ -102,15 +101,12 @@ async function forward(request: Head, body: Body, client: Socket, remote: Socket
     },
     () => client.destroySoon(),
   )
-  for (let isLast = false; !isLast; ) {
-    const head = await readAnswerHead(remote)
-    isLast = !isInterim(head)
-    // A small answer leaves in one piece.
-    client.cork()
-    writeHead(client, head)
-    if (isLast && remote.readableLength > 0) client.write(remote.read() as Buffer)
-    client.uncork()
-  }
+  const head = await readFinalHead(request, client, remote)
+  // A small answer leaves in one piece.
+  client.cork()
+  writeHead(client, head)
+  if (remote.readableLength > 0) client.write(remote.read() as Buffer)
+  client.uncork()
   const hangUp = async () => {
     // To close on what still arrives would reset the connection, and the client would lose an early answer.
     if (isSending) {
@@ -122,6 +118,27 @@ async function forward(request: Head, body: Body, client: Socket, remote: Socket
   remote.once('end', () => void hangUp())
   await giveBack(remote, client, hangUp)
 }
+
+/**
+ * Of the interim answers, the client gets only the "100 Continue" that it has asked for: some clients take any other for
+ * the final one.
+ */
+async function readFinalHead(request: Head, client: Socket, remote: Socket): Promise<Head> {
+  let isAwaited = valuesOf(request, 'expect').length > 0
+  for (let count = 0; count <= mostInterimAnswers; count++) {
+    const head = await readAnswerHead(remote)
+    const [, status = ''] = head.start.split(' ')
+    if (!status.startsWith('1')) return head
+    if (isAwaited && status === '100') {
+      client.write('HTTP/1.1 100 Continue\r\n\r\n')
+      isAwaited = false
+    }
+  }
+  throw new Error('The server never comes to its answer')
+}
+
+/** A server that sends them without end would keep the core from all other connections. */
+const mostInterimAnswers = 100
 
 /** For the rest of a body that has been answered already, in milliseconds. */
 const lingerLimit = 30_000

@@ -18,10 +18,32 @@ export function connectPourable(options: TcpNetConnectOpts): Socket {
     isInUse = takesMore === false
     return takesMore ?? socket.push(Buffer.from(bytes))
   }
-  const socket: Socket = connect({ ...options, onread: { buffer, callback } })
+  const socket: Socket = outliveWrites(connect({ ...options, onread: { buffer, callback } }))
   socket.once('close', () => {
     if (!isInUse && spareBuffers.length < mostSpare) spareBuffers.push(buffer)
   })
+  return socket
+}
+
+/**
+ * A server that refuses an upload may close before it has read it all. Node destroys a socket whose write fails, and
+ * with it the answer that has arrived. Of this one, writes fail only once the answer has been read to its end.
+ */
+export function outliveWrites<Kind extends Socket>(socket: Kind): Kind {
+  type Done = (error?: Error | null) => void
+  const { _write, _writev } = socket
+  let failure: Error | null | undefined
+  const attempt = (write: (done: Done) => void, done: Done) => {
+    const finish: Done = (error) => {
+      failure ??= error
+      done(socket.readableEnded ? failure : null)
+    }
+    if (failure) finish()
+    else write(finish)
+  }
+  socket._write = (bytes, encoding, done) =>
+    attempt((finish) => _write.call(socket, bytes, encoding, finish), done)
+  socket._writev = (parts, done) => attempt((finish) => _writev?.call(socket, parts, finish), done)
   return socket
 }
 

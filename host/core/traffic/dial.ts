@@ -7,7 +7,7 @@ import { request as httpRequest } from '../../http/node-http.ts'
 import { basicAuthentication } from '../../http/web-address.ts'
 import type { Section } from '../configuration/section.ts'
 import { tls } from '../libraries.ts'
-import { connectPourable } from '../port/pour.ts'
+import { connectPourable, outliveWrites } from '../port/pour.ts'
 import { askForConnection } from '../port/socks.ts'
 import type { Routing } from '../routing.ts'
 import { type Destination, Refusal } from './destination.ts'
@@ -159,7 +159,7 @@ export async function encrypt(
   })
   encrypted.on('error', leaveToReader)
   await once(encrypted, 'secureConnect')
-  return encrypted
+  return outliveWrites(encrypted)
 }
 
 /** Whoever reads a socket is told of its failure. One that fails later, unread, must not end the core. */
