@@ -17,6 +17,25 @@ import { echoPage, fetchThrough, freePort, testCore, type Way } from './testing/
 
 const ways: Way[] = ['http', 'connect', 'socks5']
 
+/** A connection through the port to a server that says everything back. */
+async function openTunnel(port: number) {
+  const server = await listen(createServer((socket) => socket.on('error', () => {}).pipe(socket)))
+  const client = connect(port, '127.0.0.1').on('error', () => {})
+  onTestFinished(() => void client.destroy())
+  client.write(`CONNECT 127.0.0.1:${server} HTTP/1.1\r\n\r\n`)
+  await once(client, 'data')
+  return {
+    /** Gives what comes back first. */
+    say: (words: string) =>
+      new Promise<string>((resolve) => {
+        client.once('data', (heard) => resolve(String(heard)))
+        client.once('close', () => resolve('ended'))
+        if (client.closed) resolve('ended')
+        client.write(words)
+      }),
+  }
+}
+
 describe('a page through the port', () => {
   it.for(ways)('comes by every outbound, asked for by %s', async (way) => {
     const page = await echoPage()
@@ -119,6 +138,11 @@ describe('a page through the port', () => {
       'refused 407',
       'refused method',
     ])
+    const client = connect(port, '127.0.0.1')
+    client.write('\x05\x01\x02\x01\x02me\x05wrong\x05\x01\0\x01\x7f\0\0\x01')
+    client.write(Buffer.of(page >> 8, page & 255))
+    client.write('GET / HTTP/1.0\r\n\r\n')
+    expect(await buffer(client), 'who goes on after a wrong one').toEqual(Buffer.of(5, 2, 1, 1))
   })
 })
 
@@ -127,14 +151,39 @@ describe('the port', () => {
     const page = await echoPage()
     const { core, port } = await testCore({ rules: ['MATCH,DIRECT'] })
     const ask = () => fetchThrough({ way: 'http', port }, `http://127.0.0.1:${page}/`)
-    const open = connect(port, '127.0.0.1')
-    const ended = new Promise((resolve) => open.once('close', resolve))
     expect(await ask()).toBe('GET / ')
-    await core['listener.stop']()
-    await ended
+    const tunnel = await openTunnel(port)
+    const stopped = core['listener.stop']()
+    expect(await tunnel.say('still there')).toBe('ended')
+    await stopped
     await expect(ask()).rejects.toThrow('ECONNREFUSED')
     await core['listener.start']()
     expect(await ask()).toBe('GET / ')
+  })
+
+  it('is open to other devices only while the settings want it', async () => {
+    const { core, port } = await testCore()
+    // Like an address in a network, this one of the same machine leads only to what listens on all.
+    const isOpen = async () => {
+      const client = connect(port, '127.0.0.2')
+      const opened = await once(client, 'connect').catch(() => false)
+      client.destroy()
+      return opened !== false
+    }
+    expect(await isOpen()).toBe(false)
+    await core['config.update']({ 'allow-lan': true })
+    expect(await isOpen()).toBe(true)
+    await core['config.update']({ 'allow-lan': false })
+    expect(await isOpen()).toBe(false)
+  })
+
+  it('lets a connection live on past the time to ask for it', async () => {
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+    onTestFinished(() => void vi.useRealTimers())
+    const { port } = await testCore({ rules: ['MATCH,DIRECT'] })
+    const tunnel = await openTunnel(port)
+    vi.advanceTimersByTime(60_000)
+    expect(await tunnel.say('still there')).toBe('still there')
   })
 
   it('moves with the settings, and stays when the new place is taken', async () => {
@@ -229,17 +278,12 @@ describe('traffic', () => {
   })
 
   it('ends with closeAll, and goes on after reset', async () => {
-    const server = await listen(createServer((socket) => socket.on('error', () => {}).pipe(socket)))
     const { core, port } = await testCore({ rules: ['MATCH,DIRECT'] })
-    const client = connect(port, '127.0.0.1')
-    client.write(`CONNECT 127.0.0.1:${server} HTTP/1.1\r\n\r\n`)
-    await new Promise((resolve) => client.once('data', resolve))
+    const tunnel = await openTunnel(port)
     await core['connection.reset']()
-    client.write('still there')
-    expect(String(await once(client, 'data'))).toBe('still there')
-    const ended = new Promise((resolve) => client.once('close', resolve))
+    expect(await tunnel.say('still there')).toBe('still there')
     await core['connection.closeAll']()
-    await ended
+    expect(await tunnel.say('still there')).toBe('ended')
   })
 
   it('stops in a circle of proxies, and the app is told', async () => {

@@ -26,6 +26,7 @@ describe('a page', () => {
     ['two lengths', 'Content-Length: 1\r\nContent-Length: 2'],
     ['a length and chunks', 'Content-Length: 1\r\nTransfer-Encoding: chunked'],
     ['a length that is no number', 'Content-Length: +1'],
+    ['a blank that only some skip', 'Content-Length: 1\xa0'],
     ['an unknown encoding', 'Transfer-Encoding: chunked, gzip'],
     ['a space before the colon', 'Content-Length : 1'],
     ['a field within a field', 'Accept: *\nHost: other.test'],
@@ -33,7 +34,8 @@ describe('a page', () => {
   ])('is not asked for with %s', async ([, fields]) => {
     const { port } = await testCore({ rules: ['MATCH,DIRECT'] })
     const client = connect(port, '127.0.0.1')
-    client.write(`PUT http://127.0.0.1:${await echoPage()}/ HTTP/1.1\r\n${fields}\r\n\r\n`)
+    const request = `PUT http://127.0.0.1:${await echoPage()}/ HTTP/1.1\r\n${fields}\r\n\r\n`
+    client.write(request, 'latin1')
     expect(await text(client)).toMatch(/^HTTP\/1.1 400 .*Content-Length: 0/s)
   })
 
@@ -109,7 +111,7 @@ it.for([
   ['a field without a name', '200 OK\r\n: b', '502 Bad Gateway'],
   ['spaces around a name', `${empty}\r\n Connection : keep-alive`, '502 Bad Gateway'],
   ['a folded field', '200 OK\r\nA: b\r\n c', '502 Bad Gateway'],
-  ['no end of others before it', '100 Continue\r\n\r\nHTTP/1.1 '.repeat(1000), '502 Bad Gateway'],
+  ['endless others before it', '100 Continue\r\n\r\nHTTP/1.1 '.repeat(1000), '502 Bad Gateway'],
   ['hints before it', `103 Early Hints\r\n\r\nHTTP/1.1 ${empty}`, '200 OK'],
   ['a "Continue" that nobody asked for', `100 Continue\r\n\r\nHTTP/1.1 ${empty}`, '200 OK'],
   ['words for its neighbour', `${empty}\r\nConnection: keep-alive, A\r\nA: b`, '200 OK'],

@@ -31,7 +31,7 @@ export function connectPourable(options: TcpNetConnectOpts): Socket {
  */
 export function outliveWrites<Kind extends Socket>(socket: Kind): Kind {
   type Done = (error?: Error | null) => void
-  const { _write, _writev } = socket
+  const [one, several] = [socket._write.bind(socket), socket._writev?.bind(socket)]
   let failure: Error | null | undefined
   const attempt = (write: (done: Done) => void, done: Done) => {
     const finish: Done = (error) => {
@@ -41,9 +41,8 @@ export function outliveWrites<Kind extends Socket>(socket: Kind): Kind {
     if (failure) finish()
     else write(finish)
   }
-  socket._write = (bytes, encoding, done) =>
-    attempt((finish) => _write.call(socket, bytes, encoding, finish), done)
-  socket._writev = (parts, done) => attempt((finish) => _writev?.call(socket, parts, finish), done)
+  socket._write = (bytes, encoding, done) => attempt((finish) => one(bytes, encoding, finish), done)
+  socket._writev = (parts, done) => attempt((finish) => several?.(parts, finish), done)
   return socket
 }
 
