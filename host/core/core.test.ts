@@ -422,6 +422,16 @@ it('tests how long a line takes to answer', async () => {
   expect(await test(silent, { timeout: 50 })).toBe(-1)
   expect(await test(await freePort())).toBe(-2)
   expect(await test(page, { name: 'REJECT' })).toBe(-2)
+
+  const hungUp = Promise.withResolvers<string>()
+  const switching = createServer((socket) => {
+    socket.once('data', () =>
+      socket.write('HTTP/1.1 101 Other\r\nConnection: upgrade\r\nUpgrade: other\r\n\r\n'),
+    )
+    socket.once('close', () => hungUp.resolve('hung up without a result'))
+  })
+  const result = test(await listen(switching))
+  expect(await Promise.race([result, hungUp.promise])).toBe(-2)
 })
 
 it('tells of its log only while that is wanted', async () => {

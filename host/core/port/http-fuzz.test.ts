@@ -99,7 +99,8 @@ test('a client reads in an answer what the server has said, and keeps no connect
     const heard = await ask(port, `http://127.0.0.1:${page}/`)
     if (!heard) continue
     expect(heard.headers.connection, JSON.stringify(head)).toBe('close')
-    expect(await read(heard), JSON.stringify(head)).toBe(await read(await ask(page, '/')))
+    const direct = await ask(page, '/')
+    expect(await read(heard), JSON.stringify(head)).toBe(direct && (await read(direct)))
     passed++
   }
   expect(passed).toBeGreaterThan(50)

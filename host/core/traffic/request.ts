@@ -106,7 +106,9 @@ async function ask(
     signal,
   })
   request.end()
-  const [answer] = await once(request, 'response')
+  // There is no error when the server asks for another protocol.
+  const [answer] = await Promise.race([once(request, 'response'), once(request, 'close')])
+  if (!answer) throw new Error('The server gave no answer')
   return answer
 }
 
