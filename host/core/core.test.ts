@@ -113,8 +113,8 @@ describe('a page through the port', () => {
     const options = { port, path: `http://me@localhost:${page}/`, headers: { host: 'other.test' } }
     const [answer] = await once(httpRequest(options).end(), 'response')
     expect(await text(answer)).toBe(`localhost:${page}`)
-    // The system would take these for this machine.
-    for (const host of ['127.1', '.', 'localhost..'])
+    // The system would take the first three for this machine.
+    for (const host of ['127.1', '.', 'localhost..', 'a.'.repeat(128)])
       expect(await fetchThrough({ way: 'http', port }, `http://${host}:${page}/`)).toBe(
         'refused 403',
       )

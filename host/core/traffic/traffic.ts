@@ -179,7 +179,9 @@ const downloadLimit = 20_000
 /** As rules, resolver and proxies read it alike: "A.com." is "a.com", and "127.1" is an address. */
 function normalizeHost(host: string): string {
   const name = isIP(host) ? host : domainToASCII(host).replace(/\.$/, '')
-  if (name.split('.').includes('')) throw new Refusal(`"${host}" is no name of a host`)
+  // No name is longer, and each would go through the log.
+  if (name.length > 253 || name.split('.').includes(''))
+    throw new Refusal(`"${host}" is no name of a host`)
   return name
 }
 
