@@ -8,7 +8,7 @@ export interface Channels {
   has(channel: string): Promise<boolean>
   /** Fails with the code "missing" when this machine has no such channel or method. */
   call(channel: string, method: string, argument?: unknown): Promise<unknown>
-  /** Tells what the channel sends by itself, until the signal is aborted. */
+  /** Passes on the channel's events, until the signal is aborted. */
   follow(
     channel: string,
     onEvent: (event: ChannelEvent) => void,

@@ -22,19 +22,19 @@ const step = {
   array: 10,
   object: 11,
   substitute: 12,
-  /** This step and all above it are the integers from 0 on. */
+  /** This step stands for 0, and each higher one for the next integer. */
   smallInteger: 16,
 } as const
 const smallIntegers = 256 - step.smallInteger
 
-/** In bytes of steps and characters of texts. A frame is only longer when one text is. */
+/** Size of a frame: bytes of steps plus characters of texts. Only a single long text makes a frame larger. */
 const frameLength = 64 * 1024
-/** Of bytes. A browser takes many times as long for the same bytes in larger frames, and does nothing else meanwhile. */
+/** Size of a frame of binary data. Browsers receive the same data many times slower in larger frames. */
 const partLength = 96 * 1024
 const headerLength = 4
-/** Of a text or of bytes, in bytes. What is larger, the machine moves by itself from file to file. */
+/** The largest text or binary value that crosses the socket. Larger data stays in files. */
 export const longestValue = 128 * 1024 * 1024
-/** Set in the header when the texts can't be written as UTF-8, and stand there as JSON. */
+/** The header's flag for texts that UTF-8 can't represent, and that are written as JSON. */
 const textsAsJson = 0x8000_0000
 
 /** Cuts values into frames. */
@@ -46,7 +46,7 @@ export class Encoder {
   readonly #keys = new Map<string, number>()
   #frames: Frame[] = []
 
-  /** What is not plain is replaced by the plain value that `substitute` gives for it. */
+  /** Values that are not plain, such as functions, are replaced by what `substitute` returns for them. */
   encode(value: unknown, substitute: (value: unknown) => unknown = refuse): Frame[] {
     this.#length = 0
     this.#texts = ''
@@ -136,7 +136,7 @@ export class Encoder {
     this.#texts += value
   }
 
-  /** A key is written once in a message, and then spoken of by its number. */
+  /** Writes an object's key in full the first time, and as its number after that. */
   #key(key: string): void {
     const known = this.#keys.get(key)
     this.#count(known ?? this.#keys.size)
@@ -175,14 +175,14 @@ export class Encoder {
 
 /** A value whose items are still being read. */
 interface Unfinished {
-  /** Nothing for a substitute, which has one item: the plain value that stands for it. */
+  /** Undefined for a substitute, whose only item is the plain value in its place. */
   readonly container: unknown[] | Record<string, unknown> | undefined
   missing: number
-  /** Of the item that is being read, in an object. */
+  /** The key of the item that is being read, in an object. */
   key: string | undefined
 }
 
-/** Puts values together again, frame by frame. */
+/** Decodes values frame by frame. */
 export class Decoder {
   readonly #receive: (value: unknown) => void
   readonly #revive: (substitute: unknown) => unknown
@@ -193,12 +193,12 @@ export class Decoder {
   readonly #keys: string[] = []
   /** Outermost first. */
   readonly #unfinished: Unfinished[] = []
-  /** Of bytes that are still to come. */
+  /** How much of a binary value is still to come. */
   #missingBytes = 0
-  /** Those of which a part is already there. */
+  /** The binary value of which some parts have arrived. */
   #bytes: Frame | undefined
 
-  /** Each whole value goes to `receive`; `revive` is given what the other side's `substitute` gave. */
+  /** Passes each decoded value to `receive`. `revive` turns the other side's substitutes back. */
   constructor(
     receive: (value: unknown) => void,
     revive: (substitute: unknown) => unknown = (plain) => plain,
@@ -207,7 +207,7 @@ export class Decoder {
     this.#revive = revive
   }
 
-  /** Fails when the frame is damaged; nothing that follows can be read then. */
+  /** Throws when the frame is damaged. No later frame can be decoded then. */
   read(frame: Frame): void {
     if (this.#missingBytes > 0) return this.#readBytes(frame)
     const header = new DataView(frame.buffer, frame.byteOffset, headerLength).getUint32(0)
@@ -225,7 +225,7 @@ export class Decoder {
   }
 
   #readBytes(part: Frame): void {
-    // Most come in one part, and need no copy.
+    // Most binary values come in one frame, and need no copy.
     if (part.length === this.#missingBytes && !this.#bytes) this.#bytes = part
     else {
       this.#bytes ??= new Uint8Array(this.#missingBytes)
@@ -285,7 +285,7 @@ export class Decoder {
     this.#unfinished.push({ container, missing, key })
   }
 
-  /** Puts a finished value where it belongs, and each container that it completes. */
+  /** Adds a decoded value to its container, and each container that this completes to the next outer one. */
   #place(item: unknown): void {
     let value = item
     for (;;) {
@@ -323,7 +323,7 @@ export class Decoder {
   }
 }
 
-/** Also a key that an assignment would not make an own one. */
+/** Also sets "__proto__" as an ordinary key, which an assignment wouldn't. */
 function setOwn(target: Record<string, unknown>, key: string, value: unknown): void {
   if (key !== '__proto__') target[key] = value
   else

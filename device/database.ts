@@ -25,18 +25,18 @@ export interface Outcome {
   columns: readonly string[]
   /** Whole numbers are bigints. */
   rows: PackedRows
-  /** How many rows were inserted, updated and deleted, without those that went with a deleted one. */
+  /** How many rows were inserted, updated and deleted, not counting cascaded deletions. */
   changes: number
   /** The tables that the statement reads. */
   reads: readonly string[]
-  /** The tables that it may have changed, also those from which rows went with a deleted one. */
+  /** The tables that the statement may have changed, cascaded deletions included. */
   writes: readonly string[]
 }
 
 export type SqlValue = null | number | bigint | string
 export type SqlRow = readonly SqlValue[]
 
-/** Rows that pass unread through whatever lies between the app and the database. There may be very many. */
+/** Encoded rows. The layers between the app and the database pass them on without decoding them. */
 export type PackedRows = readonly Frame[]
 
 export const packRows = (rows: readonly SqlRow[]): PackedRows => encoder.encode(rows)

@@ -1,6 +1,6 @@
 /** Files below the app's own directories, and where the person picked a place. */
 export interface Files {
-  /** What stands at the path, links followed; nothing when there is nothing. */
+  /** Follows links; undefined when nothing is at the path. */
   stat(path: string): Promise<FileFacts | undefined>
   /** The whole text; nothing when the file is missing. */
   readText(path: string): Promise<string | undefined>
@@ -9,11 +9,11 @@ export interface Files {
   readStart(path: string, length: number): Promise<string | undefined>
   /** Makes missing parents, then writes over what is there. */
   write(path: string, content: string | Uint8Array): Promise<void>
-  /** Replaces the file in one step: whoever reads it, and whatever dies meanwhile, finds the old or the new content. */
+  /** Replaces the file atomically: readers find the old or the new content, also after a crash. */
   writeAtomically(path: string, content: string | Uint8Array): Promise<void>
   /** Replaces `target` by the content of `source` in one step. */
   copyAtomically(source: string, target: string): Promise<void>
-  /** Replaces gzip or zlib data by what it was made from. Any other file, a damaged one too, stays as it is. */
+  /** Decompresses a gzip or zlib file in place. Any other file, or a damaged one, stays as it is. */
   decompressUnlabeled(path: string): Promise<void>
   /** Decrypts a subscription that the service encrypted for the address it came from. Any other file stays as it is. */
   decodeSubscriptionContent(path: string, url: string): Promise<void>
@@ -24,7 +24,7 @@ export interface Files {
   remove(path: string): Promise<void>
   /** Waits for the lock file, says that it is held, and holds it until the signal is aborted or the holder dies. */
   lock(path: string, onHeld: () => void, signal: AbortSignal): Promise<void>
-  /** In hexadecimal, small letters. */
+  /** The digest in lower-case hexadecimal. */
   sha256(path: string): Promise<string>
 }
 

@@ -7,7 +7,7 @@
 export interface Http {
   /** Gives the whole answer. */
   request(request: HttpRequest, signal?: AbortSignal): Promise<HttpAnswer>
-  /** Replaces the file by the body once that is complete. The total is told where the server told it. */
+  /** Writes the body to the file once it is complete. Progress includes the total if the server sent a length. */
   download(
     request: HttpRequest,
     path: string,
@@ -23,28 +23,28 @@ export interface HttpRequest {
   readonly method?: string
   readonly headers?: Readonly<Record<string, string>>
   readonly body?: string | Uint8Array
-  /** Carries the connection; without one it is direct, as it always is to 127.0.0.1. */
+  /** The proxy for the connection. Connections to 127.0.0.1 are always direct. */
   readonly proxy?: HttpProxy
   /** Told of each certificate that can't be trusted. */
   readonly onUntrusted?: (certificate: UntrustedCertificate) => void
-  /** Goes on all the same after such a certificate. */
+  /** Accepts such certificates. */
   readonly acceptUntrusted?: boolean
-  /** Whether a GET goes on to where the server sends it; it does when missing. */
+  /** Whether a GET follows redirects; true when missing. */
   readonly followRedirects?: boolean
   /**
    * For an address that a stranger names: wherever it leads, only https servers outside this machine and its network are
    * asked. A proxy looks names up by itself, and then it is the certificate that keeps others out.
    */
   readonly publicOnly?: boolean
-  /** A status from here on is a failure; 300 when missing. */
+  /** The lowest status that counts as a failure; 300 when missing. */
   readonly refusedFrom?: number
   /** For each connection, in milliseconds. */
   readonly connectTimeout?: number
   /** For everything until the answer is complete, in milliseconds. */
   readonly timeout?: number
-  /** While nothing arrives or leaves, in milliseconds; a minute when missing. */
+  /** Milliseconds without any data sent or received; a minute when missing. */
   readonly longestSilence?: number
-  /** Of the unpacked body, in bytes; a longer one is a failure. When missing, 64 MiB, and none for a download. */
+  /** The limit for the decompressed body. When missing, 64 MiB, and no limit for a download. */
   readonly longestBody?: number
 }
 
@@ -63,7 +63,7 @@ export interface UntrustedCertificate {
 
 export interface HttpHead {
   readonly status: number
-  /** As they came, with small letters in their names; a repeated one is there repeatedly. */
+  /** In the server's order, with lower-case names. Repeated headers stay separate. */
   readonly headers: readonly HttpHeader[]
 }
 
@@ -85,6 +85,6 @@ export type HttpFailure =
   | 'tls'
   /** The connection was refused or lost, or was no HTTP. */
   | 'connection'
-  /** The server answered with a status that is not wanted. */
+  /** The server answered with a status from `refusedFrom` on. */
   | 'bad-response'
   | 'unknown'

@@ -2,9 +2,9 @@
 import type { DeviceErrorKind } from './device-error.ts'
 
 export const devicePath = '/device'
-/** Asked for by a page that ends another page's connection. */
+/** The web socket path for a page that takes over from the connected one. */
 export const takeOverPath = '/device/take-over'
-/** Takes a link that leads into the app, from a program that was started with it. */
+/** The web socket path for a second start, which passes on the link it was started with. */
 export const linkPath = '/device/link'
 /** The socket's sub-protocol. The page's secrets are named after it: a browser lets a page add them nowhere else. */
 export const protocolName = 'torvane'
@@ -16,9 +16,9 @@ export const pageLeft = 4002
 
 /** What the host says first, as the answer to a call 0 that the page need not make. */
 export interface Greeting {
-  /** Opens further sockets for as long as the host runs. */
+  /** Authorises further sockets for as long as the host runs. */
   secret: string
-  /** The host talks to one page at a time, and will not answer on this socket. */
+  /** Whether another page is connected. The host then closes this socket. */
   anotherPage: boolean
 }
 
@@ -39,5 +39,5 @@ export interface Failure {
   details: unknown
 }
 
-/** Stands for a function among the arguments of a call, or for its abort signal. */
+/** Replaces a function among the arguments of a call, or its abort signal. */
 export type Substitute = [call: number, listener: number] | [call: number]

@@ -7,11 +7,11 @@ export interface System {
   abi(): Promise<string>
   packageInfo(): Promise<PackageInfo>
   deviceFacts(): Promise<DeviceFacts>
-  /** How the app was left the last time; nothing when that is unknown, as after a crash. */
+  /** How the app last ended; undefined when that is unknown, as after a crash. */
   lastExit(): Promise<LastExit | undefined>
-  /** What the person chose for their whole system. Each is missing where there is no such choice. */
+  /** The system's accent colour and palette, where it has them. */
   colors(): Promise<SystemColors>
-  /** 16 bytes that hide stored passwords from a glance. Under other ones, those stored before can't be read. */
+  /** 16 bytes that obscure stored passwords. With another mask, earlier passwords can't be read. */
   passwordMask(): Promise<Uint8Array>
   /** Closes the app: the host ends, and the page's connection with it. */
   exit(): Promise<void>
@@ -40,7 +40,7 @@ export interface DeviceFacts {
   isTelevision: boolean
   /** Empty where that is unknown. */
   manufacturer: string
-  /** The name of the machine where its model is unknown. */
+  /** The model, or the machine's name where that is unknown. */
   model: string
   /** "Android 15" */
   systemVersion: string
@@ -56,6 +56,6 @@ export interface LastExit {
 /** Each colour is a 32-bit ARGB number. */
 export interface SystemColors {
   accent?: number
-  /** The tones that Android takes from the wallpaper. */
+  /** The palette that Android derives from the wallpaper. */
   palette?: number[]
 }

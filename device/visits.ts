@@ -1,12 +1,12 @@
-/** Receives the person's browser on this machine, as when a website sends them back after a sign-in there. */
+/** Serves pages to the person's browser, such as the one after a sign-in on a website. */
 export interface Visits {
-  /** Opens an address, such as "http://127.0.0.1:50000", and tells each visit there, until the signal is aborted. */
+  /** Listens on an origin such as "http://127.0.0.1:50000", and reports each visit, until the signal is aborted. */
   receive(
     onOpen: (origin: string) => void,
     onVisit: (visit: Visit) => void,
     signal: AbortSignal,
   ): Promise<void>
-  /** Shows the visitor a page, and settles when it has reached their browser. */
+  /** Answers the visit with a page, and resolves when the browser has received it. */
   answer(visit: Visit, page: VisitedPage): Promise<void>
 }
 

@@ -22,9 +22,9 @@ export interface Visitor {
 }
 
 export interface WantedDocument {
-  /** At the view's home. */
+  /** A URL of the view's origin. */
   readonly url: string
-  /** Stands at that address in place of what the website has there. */
+  /** HTML to show in place of the website's document. */
   readonly html?: string
   readonly form?: PostedForm
 }
@@ -34,14 +34,14 @@ export interface PostedForm {
   readonly body: Uint8Array
 }
 
-/** Of whatever a view sends or receives, in bytes. */
+/** The limit for each request and response body of a view. */
 export const longestViewBody = 32 * 1024 * 1024
 
 export interface LoadedDocument {
   readonly status: number
-  /** Where the website has led. When that is not the view's home, nothing was fetched from there. */
+  /** The URL after redirects. When it is outside the view's origin, nothing was fetched from there. */
   readonly url: string
-  /** Whether it is HTML. Only that sends `ViewMessage`s. */
+  /** Whether the document is HTML. Only HTML documents send `ViewMessage`s. */
   readonly isPage: boolean
 }
 
@@ -50,18 +50,18 @@ export interface LoadedDocument {
  * run, and brings the port for these, which the website's own scripts never get hold of.
  */
 export type ViewMessage =
-  /** It would go to another document, and waits for the app to do that. */
+  /** The page navigates, which the app has to do for it. */
   | {
       readonly type: 'navigate'
       readonly url: string
       readonly form?: PostedForm
-      /** Whether the way back leaves the present one out. */
+      /** Whether the new document replaces the present history entry. */
       readonly replaces: boolean
       readonly byPerson: boolean
     }
   | { readonly type: 'newWindow'; readonly url: string; readonly byPerson: boolean }
-  /** The same document has another address. */
+  /** The document changed its own URL, as by `history.pushState`. */
   | { readonly type: 'moved'; readonly url: string; readonly replaces: boolean }
   | { readonly type: 'escape' }
-  /** The arrows of a remote control have led out of it. It follows them once the app has sent anything to the port. */
+  /** An arrow key of a remote control left the page. The page reports these once the app has posted to the port. */
   | { readonly type: 'arrowOut' }

@@ -1,7 +1,7 @@
 import { clamp } from '../../kit/motion/clamp.ts'
 import { number, string, UnreadableError } from './records/kind.ts'
 
-// In milliseconds.
+// Durations in milliseconds.
 export const minute = 60_000
 export const hour = 60 * minute
 export const day = 24 * hour
@@ -40,7 +40,7 @@ export const showFull = (date: Date): string => clockTime(date).slice(0, 19)
 export const showToMinute = (date: Date, zone?: number): string =>
   clockTime(date, zone).slice(0, 16)
 
-/** As a clock shows them: "09:05". What is less than one is left out. */
+/** Joins numbers as a clock shows them: "09:05". Fractions are dropped. */
 export const clockText = (...parts: number[]): string =>
   parts.map((part) => String(Math.floor(part)).padStart(2, '0')).join(':')
 

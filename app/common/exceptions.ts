@@ -7,12 +7,12 @@ export class MessageException extends Error {
   }
 }
 
-/** What is stored was last used by a newer version of the app, and is left as it is. */
+/** The stored data was written by a newer version of the app. It stays unchanged. */
 export class NewerDataException extends Error {
   override readonly name = 'NewerDataException'
 }
 
-/** The system's download service gave up, with its own code for the reason where it told one. */
+/** The system's download service failed, with its error code if it gave one. */
 export class SystemDownloadException extends Error {
   override readonly name = 'SystemDownloadException'
   readonly reason: number | undefined
@@ -23,7 +23,7 @@ export class SystemDownloadException extends Error {
   }
 }
 
-/** A downloaded update is not the one that was published. */
+/** A downloaded update doesn't have the published checksum or signature. */
 export class ReleaseNotVerifiedException extends Error {
   override readonly name = 'ReleaseNotVerifiedException'
   readonly filename: string

@@ -10,7 +10,7 @@ export class FixedList<T> {
   #revision = 0
   #view: readonly T[] | undefined
 
-  /** Takes the given list as its own. */
+  /** Takes over the given array without copying it. */
   constructor(limit: number, list: T[] = []) {
     this.limit = limit
     this.#items = list
@@ -56,7 +56,7 @@ export class FixedList<T> {
     return new FixedList(this.limit, [...this.#items])
   }
 
-  /** Whether both are the same state of the same items; equal contents are not enough. */
+  /** Whether both are the same version of the same list. Contents are not compared. */
   equals(other: FixedList<T>): boolean {
     return this.#items === other.#items && this.#revision === other.#revision
   }
@@ -70,6 +70,6 @@ export class FixedList<T> {
 
 /** Removes the oldest items of a list until it keeps the limit; a limit of 0 keeps all. */
 export function truncate(list: unknown[], limit: number): void {
-  // `splice` would move all that stay, for each line of a log.
+  // `splice` would move all remaining items each time a log line is added.
   if (limit !== 0) while (list.length > limit) list.shift()
 }

@@ -12,7 +12,7 @@ export const privateRanges: readonly string[] = [
   'ff00::/8',
 ]
 
-/** The ranges without the addresses of others. What is no range stays as it is. */
+/** Subtracts address ranges (CIDR) from others. A text that is no range is kept. */
 export function subtractRanges(ranges: readonly string[], others: readonly string[]): string[] {
   const taken = others.flatMap((other) => parseRange(other) ?? [])
   return ranges.flatMap((range) => {
@@ -21,7 +21,7 @@ export function subtractRanges(ranges: readonly string[], others: readonly strin
   })
 }
 
-/** Halves a range until each part is either free or taken. */
+/** Halves a range until each part lies either inside or outside the subtracted ranges. */
 function withoutTaken(range: string, taken: readonly string[]): string[] {
   if (taken.some((other) => range.startsWith(other))) return []
   const within = taken.filter((other) => other.startsWith(range))
@@ -32,7 +32,7 @@ function withoutTaken(range: string, taken: readonly string[]): string[] {
 const ipv4 = { mark: '4', separator: '.', radix: 10, width: 8, count: 4 }
 const ipv6 = { mark: '6', separator: ':', radix: 16, width: 16, count: 8 }
 
-/** Gives the bits that all addresses of a range begin with, behind a mark: "10.0.0.0/8" is "400001010". */
+/** The network prefix of a range in binary, after its address family: "10.0.0.0/8" is "400001010". */
 function parseRange(text: string): string | undefined {
   const [, address, length] = /^([\da-f:]+|[\d.]+)\/(\d+)$/i.exec(text) ?? []
   if (!address) return undefined

@@ -31,7 +31,7 @@ export function whereVisible(
   )
 }
 
-/** The same for a person to choose from: the selected ones first, each part sorted. */
+/** The visible packages, sorted, with the selected ones first. */
 export function getViewList(
   packages: readonly Package[],
   filters: PackageFilters,

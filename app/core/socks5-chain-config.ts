@@ -2,7 +2,7 @@ import { integer, string, type ValueOf } from '../common/records/kind.ts'
 import { isTrue } from '../common/records/lenient-kinds.ts'
 import { record } from '../common/records/record.ts'
 
-/** The person's own SOCKS5 proxy, through which their traffic leaves behind the line. */
+/** The exit proxy: the person's own SOCKS5 server, which their traffic goes through after the line. */
 export const Socks5ChainConfig = record({
   enabled: isTrue,
   host: string.or(''),
@@ -14,7 +14,7 @@ export interface Socks5ChainConfig extends ValueOf<typeof Socks5ChainConfig> {}
 
 export type Socks5ChainIssue = 'port' | 'host' | 'authentication'
 
-/** What must be put right first. */
+/** The first error in the settings; null when they are valid. */
 export function issue(config: Socks5ChainConfig): Socks5ChainIssue | null {
   const { port, username, password } = config
   if (port < 1 || port > 65535) return 'port'
@@ -24,7 +24,7 @@ export function issue(config: Socks5ChainConfig): Socks5ChainIssue | null {
   return authenticates ? null : 'authentication'
 }
 
-/** Whether it is a name or an address by itself, without scheme, port or path. */
+/** Whether the text is a host name or IP address alone, without scheme, port or path. */
 function isHost(text: string): boolean {
   const address = text.replace(/[[\]]/g, '')
   const isIpv6 = /^[\da-f:.]+$/i.test(address) && URL.canParse(`http://[${address}]`)

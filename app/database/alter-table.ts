@@ -41,7 +41,7 @@ export async function rebuild(
 export const exists = async (file: Connection, table: string): Promise<boolean> =>
   (await columnsOf(file, table)).size > 0
 
-/** None of a table that doesn't exist. */
+/** The names of a table's columns; none if the table doesn't exist. */
 export async function columnsOf(file: Connection, table: string): Promise<Set<string>> {
   const rows = await file.rows(sql`SELECT name FROM pragma_table_info(${table})`)
   return new Set(rows.map((row) => String(row.name)))

@@ -2,7 +2,7 @@ import { parseJson, stringifyJson } from '../common/records/json.ts'
 import { type Kind, listOf, mapOf, number, setOf, string } from '../common/records/kind.ts'
 import { decodeOrRestoreDefault } from '../common/records/salvage.ts'
 
-// How values stand in columns for which SQLite has no type.
+// Kinds for columns whose values SQLite has no type for.
 
 /** 1 or 0. */
 export const flag = number.through(
@@ -10,14 +10,14 @@ export const flag = number.through(
   (value) => (value ? 1 : 0),
 )
 
-/** JSON text. A damaged one makes the whole row unreadable. */
+/** JSON text. If it is damaged, the row can't be read. */
 export const jsonText = <T>(kind: Kind<T>): Kind<T> =>
   string.through(
     (text) => kind.fromJson(parseJson(text)),
     (value) => stringifyJson(kind.toJson(value)),
   )
 
-/** JSON text that reads as the default when it is damaged. The log then names it by the label. */
+/** JSON text that reads as the default when it is damaged. That is logged with the label. */
 export const restoredJsonText = <T>(label: string, kind: Kind<T>, byDefault: T): Kind<T> =>
   string.through(
     (text) => {

@@ -7,11 +7,11 @@ import {
 } from '../../device/database.ts'
 import type { Query, Row, Sql } from './sql.ts'
 
-/** Runs statements: each for itself, or as a part of an open transaction. */
+/** Runs statements, each on its own or within a transaction. */
 export abstract class Connection {
   abstract answer(statement: Sql): Promise<Outcome>
 
-  /** Gives how many rows were inserted, updated and deleted, without those that went with a deleted one. */
+  /** Returns how many rows were inserted, updated and deleted, not counting cascaded deletions. */
   async run(statement: Sql): Promise<number> {
     return (await this.answer(statement)).changes
   }
@@ -35,7 +35,7 @@ export function rowsOf({ columns, rows }: Outcome): Row[] {
   })
 }
 
-/** Runs statements in the file as it is, within the transaction if one is named. */
+/** Runs statements without migrating the file first, within a transaction if one is given. */
 export class FileConnection extends Connection {
   /** The tables that were changed. */
   readonly writes = new Set<string>()

@@ -23,7 +23,7 @@ export class Database extends Connection {
     this.#opened = new ResolveOnce(() => this.#open())
   }
 
-  /** All that the work does is kept, or nothing when it fails. */
+  /** Runs the work in a transaction, which is rolled back if the work throws. */
   async transaction<T>(work: (transaction: Connection) => Promise<T>): Promise<T> {
     await this.#opened.value
     return this.#transaction(work)
@@ -62,7 +62,7 @@ export class Database extends Connection {
       throw new NewerDataException(`Database version ${version} is newer than ${schemaVersion}.`)
     }
     if (version < schemaVersion) {
-      // A table that is made anew would take the rows with it that refer to its own.
+      // With foreign keys on, rebuilding a table would cascade deletions to the rows that refer to it.
       await file.run(sql`PRAGMA foreign_keys = OFF`)
       await this.#transaction((transaction) => migrate(transaction, version))
     }
@@ -87,7 +87,7 @@ export class Database extends Connection {
 
   #tellChange(tables: readonly string[]): void {
     for (const follower of this.#followers) {
-      // Answers come in the order of the statements: one that is still to come knows of the change.
+      // Statements run in order, so an answer that is still pending already includes the change.
       if (follower.isReading) continue
       const { reads } = follower
       if (tables.some((table) => !reads || reads.includes(table))) void follower.read()
@@ -106,11 +106,11 @@ export class Database extends Connection {
   }
 }
 
-/** Tells each answer and each failure, until the function that it gives is called. */
+/** Reports each answer and each failure, until the returned function is called. */
 export type Watch<T> = (tell: (answer: T) => void, fail: (error: unknown) => void) => () => void
 
 interface Follower {
-  /** The tables behind the answer, once there was one. */
+  /** The tables that the query reads; undefined before its first answer. */
   reads?: readonly string[]
   isReading: boolean
   read(): Promise<unknown>

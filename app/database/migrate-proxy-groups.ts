@@ -4,7 +4,7 @@ import { columnsOf, rebuild } from './alter-table.ts'
 import type { Connection } from './connection.ts'
 import { type Row, sql } from './sql.ts'
 
-/** Each option of a group had a column of its own. */
+/** Moves the options of groups, which had a column each, into the column "definition". */
 export async function moveGroupOptionsToDefinition(file: Connection): Promise<void> {
   const columns = await columnsOf(file, 'proxy_groups')
   if (columns.has('definition')) return

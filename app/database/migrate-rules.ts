@@ -6,7 +6,7 @@ import type { Connection } from './connection.ts'
 import { createMissingTables } from './schema.ts'
 import { rawSql, sql } from './sql.ts'
 
-/** A rule was a line of the core's configuration, and the rules were ordered by numbers. */
+/** Converts rules from lines of text to columns, and their order from numbers to fractional index keys. */
 export async function migrateV1Rules(file: Connection): Promise<void> {
   if ((await columnsOf(file, 'rules')).has('value')) {
     const lines = await file.rows(sql`SELECT id, value FROM rules`)
@@ -31,7 +31,7 @@ export async function migrateV1Rules(file: Connection): Promise<void> {
     })
   }
   if (!(await exists(file, 'profile_rule_mapping'))) return
-  // An upgrade that was cut off behind this step has left keys already.
+  // Some have keys already, if an earlier migration was interrupted after this step.
   const mappings = await file.rows(sql`
     SELECT id FROM profile_rule_mapping
     WHERE NOT EXISTS (SELECT 1 FROM profile_rule_mapping WHERE typeof("order") = 'text')
@@ -42,9 +42,9 @@ export async function migrateV1Rules(file: Connection): Promise<void> {
   })
 }
 
-/** The groups and dialers of that time are given up. */
+/** Moves the profile of each rule from a mapping table into the rule. Old groups and dialers are deleted. */
 export async function untieRules(file: Connection): Promise<void> {
-  // A rule goes with its first mapping, and one of all profiles comes first. Without any it is gone.
+  // A rule keeps its first mapping, global ones before others. Rules without a mapping are deleted.
   await file.run(sql`
     CREATE TABLE kept_rules AS
     SELECT rules.id, mapping.profile_id, rule_action, content, rule_target, rule_provider, sub_rule, no_resolve, src,

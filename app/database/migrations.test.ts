@@ -5,7 +5,7 @@ import { temporaryFolder, testDevice } from '../../host/testing/test-device.ts'
 import { Database } from './database.ts'
 import { rawSql, sql } from './sql.ts'
 
-/** Gives the data folder with a file that an older version has left. */
+/** Creates a data folder with the database of an older version. */
 function writeOld(version: number, contents: string): string {
   const dataFolder = temporaryFolder()
   const path = join(dataFolder, 'database.sqlite')
@@ -21,7 +21,7 @@ const openOld = (version: number, contents: string): Database =>
 const rowsOf = async (database: Database, table: string) =>
   (await database.rows(rawSql(`SELECT * FROM ${table}`))).map((row) => Object.values(row))
 
-/** Version 1, of which later ones differ by what is added to it. */
+/** The schema of version 1, to which later versions add. */
 const version1 = `
   CREATE TABLE profiles (id INTEGER NOT NULL PRIMARY KEY, label TEXT NOT NULL, current_group_name TEXT,
     url TEXT NOT NULL, last_update_date INTEGER, overwrite_type TEXT NOT NULL, script_id INTEGER,

@@ -24,7 +24,7 @@ export async function migrate(file: Connection, version: number): Promise<void> 
   await file.run(rawSql(`PRAGMA user_version = ${schemaVersion}`))
 }
 
-/** What was new in each version. A file may have more than its version tells: a step looks what is left to do. */
+/** The migration to each version. A file may already have part of it, so each step checks what is left to do. */
 const steps: [version: number, step: (file: Connection) => Promise<void>][] = [
   [2, migrateV1Rules],
   [3, (file) => addColumnIfMissing(file, 'profiles', 'match_target', 'TEXT')],
@@ -41,7 +41,7 @@ const steps: [version: number, step: (file: Connection) => Promise<void>][] = [
   [23, (file) => rebuild(file, 'mitm_modules')],
 ]
 
-/** Custom proxies could belong to one profile. */
+/** Makes custom proxies independent of profiles. */
 async function dropProfileCustomProxies(file: Connection): Promise<void> {
   if (!(await columnsOf(file, 'custom_proxies')).has('profile_id')) return
   await file.run(sql`DELETE FROM custom_proxies WHERE profile_id IS NOT NULL`)

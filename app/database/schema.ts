@@ -3,7 +3,7 @@ import { rawSql } from './sql.ts'
 
 export const schemaVersion = 23
 
-/** The columns of each table. Truth values are 1 and 0, date-times whole seconds since the epoch. */
+/** The columns of each table. Booleans are 1 and 0, times are whole seconds since the epoch. */
 const tables = {
   profiles: `
     id INTEGER NOT NULL,
@@ -127,7 +127,7 @@ export async function createMissingTables(connection: Connection): Promise<void>
   for (const table of Object.keys(tables) as TableName[]) await createTable(connection, table)
 }
 
-/** Creates the table unless there is one, under another name if one is given. */
+/** Creates the table if it doesn't exist, optionally under another name. */
 export async function createTable(
   connection: Connection,
   table: TableName,

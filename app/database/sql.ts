@@ -1,6 +1,6 @@
 import type { SqlRow, SqlValue } from '../../device/database.ts'
 
-/** A statement, or a part of one, and the rows of parameters for each of which it runs. */
+/** A statement or a part of one, with rows of parameters. It runs once for each row. */
 export interface Sql {
   readonly text: string
   readonly parameters: readonly SqlRow[]
@@ -12,10 +12,10 @@ export const sql = (texts: TemplateStringsArray, ...values: SqlValue[]): Sql => 
   parameters: [values],
 })
 
-/** SQL from names and texts of the code itself, never from a value. */
+/** SQL text without parameters. Never build it from input. */
 export const rawSql = (text: string): Sql => ({ text, parameters: [[]] })
 
-/** A question to the database, and how its answer is read. */
+/** A SELECT statement with the reader for its rows. */
 export interface Query<T> extends Sql {
   readonly read: (rows: Row[]) => T[]
 }

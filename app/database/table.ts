@@ -18,19 +18,19 @@ export class Table<T> {
   readonly #row: Kind<T>
   readonly #key: readonly string[]
 
-  /** The key is the table's primary key. */
+  /** `key` lists the columns of the primary key. */
   constructor(name: TableName, row: Kind<T>, key: readonly string[] = ['id']) {
     this.#name = name
     this.#row = row
     this.#key = key
   }
 
-  /** The records that the end of the statement selects. One that can't be read fails them all. */
+  /** Selects records by the end of a statement, such as "WHERE …". A damaged row makes the query fail. */
   select(end: Sql): Query<T> {
     return this.#query(end, (rows) => rows.map(this.#row.fromJson))
   }
 
-  /** The records that the end of the statement selects, without those that can't be read: the log tells of them. */
+  /** Selects records by the end of a statement, such as "WHERE …". Damaged rows are logged and left out. */
   readable(end: Sql): Query<T> {
     return this.#query(end, (rows) =>
       rows.flatMap((row) => {
@@ -44,7 +44,7 @@ export class Table<T> {
     )
   }
 
-  /** Inserts the records, or updates those whose key is there in place: what refers to them stays. */
+  /** Inserts or updates the records. An update keeps the row, and with it the rows that refer to it. */
   async put(connection: Connection, records: readonly T[]): Promise<void> {
     const rows = records.map((record) => this.#row.toJson(record) as Row)
     if (!rows[0]) return

@@ -34,7 +34,7 @@ async function open(create = containerWithCore, overrides: Override[] = []) {
     override(connectionControlProvider, { applyProfileDebounce() {}, setRunning }),
     ...overrides,
   ])
-  // Writes go on behind the list: this one waits for those before it.
+  // Waits for the pending writes, since they run one after another.
   onTestFinished(() => state.notifier(profilesProvider).rewriteCustom(async () => undefined))
   const core = state.read(coreHandlerProvider)
   return {
@@ -44,9 +44,9 @@ async function open(create = containerWithCore, overrides: Override[] = []) {
     actions: state.notifier(proxiesActionProvider),
     banner: vi.spyOn(state.read(dialogsProvider), 'showBanner').mockReturnValue(),
     chosen: (group = 'Main') => state.read(selectedMapProvider).get(group),
-    /** What carries the traffic of the group. */
+    /** The selected member of the group in the core. */
     now: (group = 'Main') => getGroup(state.read(groupsProvider), group)?.now,
-    /** Gives the core a profile with these lines and groups, as applying it does. */
+    /** Applies a profile with these lines and groups to the core. */
     apply: async (lines: string[], ...groups: object[]) => {
       const line = { type: 'socks5', server: '127.0.0.1', port: 1 }
       const configuration = {

@@ -11,7 +11,7 @@ export function platformProxyUsable(
   if (isBuiltInProxy(name) || /^(direct|reject|reject-?drop)$/i.test(type)) return false
   const group = getGroup(groups, name)
   if (!group) return true
-  // A group that was visited has led to no line, and won't on another way either.
+  // Reached again, a visited group can't lead to a line either.
   if (visited.has(name)) return false
   visited.add(name)
   return group.all.some((member) => platformProxyUsable(member, groups, visited))

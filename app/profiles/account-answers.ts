@@ -1,15 +1,15 @@
 import { derive } from '../state/container/provide.ts'
 
-// What the profiles ask of the account, which stands above them and gives the answers.
+// Providers that profiles need and that the account overrides, since its room comes later.
 
 /** The profile that was made from the account's subscription; null while there is none. */
 export const accountProfileIdProvider = derive((): bigint | null => null)
 
-/** Knows the lines of the account's profiles again when the service has given them other names. */
+/** Finds chosen lines of the account's profiles after the service has renamed them. */
 export interface LineKeys {
   /** Notes which line was chosen in a group. */
   record(profileId: bigint, groupName: string, proxyName: string): void
-  /** What the line is called now that was chosen last in a group. */
+  /** The present name of the line that was last chosen in a group. */
   lineName(profileId: bigint, groupName: string): string | undefined
 }
 

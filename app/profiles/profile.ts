@@ -23,7 +23,7 @@ import { SubscriptionInfo } from './downloads/subscription-info.ts'
 export const ProfileType = oneOf(['file', 'url', 'custom'])
 export type ProfileType = ValueOf<typeof ProfileType>
 
-/** What is added to a profile: the rules of all profiles, or the work of a script. */
+/** How a profile is extended: by the global rules, or by a script. */
 export const ExtendType = oneOf(['standard', 'script'])
 export type ExtendType = ValueOf<typeof ExtendType>
 
@@ -52,7 +52,7 @@ export const Profile = record({
   unfoldSet: setOf(string).or(new Set()),
   extendType: ExtendType.or('standard'),
   scriptId: bigint.orNull,
-  /** Takes what no rule matches; the profile's own target does when it is blank. */
+  /** The target of traffic that no rule matches; blank for the profile's own. */
   matchTarget: string.orNull,
   order: integer.orNull,
   overrides: ProfileOverrides.or(ProfileOverrides.defaults),
@@ -77,14 +77,14 @@ export const updatingKey = ({ id }: Profile): string => `profile_${id}`
 
 export const path = ({ id }: Profile, appPath: AppPath): string => appPath.getProfilePath(`${id}`)
 
-/** What a person calls it. */
+/** The label, or a default one where it is empty. */
 export const realLabel = (profile: Profile): string =>
   takeFirstValid(profile.label, defaultLabel(profile))
 
 /** The host it comes from, or its id. */
 export const defaultLabel = ({ id, url }: Profile): string => webUri(url)?.hostname ?? `${id}`
 
-/** The profile with a label that no other one has. */
+/** Makes the profile's label unique. */
 export function optimizeLabel(profiles: readonly Profile[], profile: Profile): Profile {
   const isTaken = (label: string) =>
     profiles.some((other) => other.id !== profile.id && other.label === label)

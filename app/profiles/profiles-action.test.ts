@@ -25,7 +25,7 @@ const content = 'proxies: [{ name: Tokyo, type: socks5, server: 127.0.0.1, port:
 async function open(...profiles: Profile[]) {
   const connection = { applyProfileDebounce: vi.fn(), setRunning: vi.fn(async () => true) }
   const state = await containerWithCore([override(connectionControlProvider, connection)])
-  // Writes go on behind the list: this one waits for those before it.
+  // Waits for the pending writes, since they run one after another.
   onTestFinished(() => state.notifier(profilesProvider).rewriteCustom(async () => undefined))
   const actions = state.notifier(profilesActionProvider)
   for (const profile of profiles) actions.putProfile(profile)

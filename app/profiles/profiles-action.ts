@@ -17,7 +17,7 @@ import { getProfile, type Profile, realLabel } from './profile.ts'
 import { profileProvider, profilesProvider } from './profiles.ts'
 import { clashProvidersActionProvider } from './rule-sets/clash-providers-action.ts'
 
-/** Changes profiles together with all that belongs to them: their files, what the core keeps, the connection. */
+/** Changes profiles together with their files, the core's files for them, and the connection. */
 export class ProfilesAction extends Notifier<void> {
   protected override build(): void {}
 
@@ -27,13 +27,13 @@ export class ProfilesAction extends Notifier<void> {
     this.notifier(currentProfileIdProvider).update((current) => current ?? profile.id)
   }
 
-  /** Replaces the profile's file by what its address gives, and gives the profile as it is then. */
+  /** Downloads the profile's file again, and returns the updated profile. */
   downloadProfile(profile: Profile): Promise<Profile> {
     const core = this.read(coreControllerProvider)
     return update(profile, (path, key) => core.validateProfile(path, key), this.read)
   }
 
-  /** Stores the profile, renews its content, and applies it again where it is in use. */
+  /** Stores the profile, downloads its content, and applies it again if it is the current one. */
   async updateProfile(profile: Profile): Promise<void> {
     const profiles = this.notifier(profilesProvider)
     profiles.put(profile)
@@ -73,7 +73,7 @@ export class ProfilesAction extends Notifier<void> {
     void this.notifier(taskRunnerProvider).safeRun(stop)
   }
 
-  /** Removes a profile's file, and what the core keeps for it. */
+  /** Deletes a profile's file, and the core's files for it. */
   async clearEffect(id: bigint): Promise<void> {
     await this.read(deviceProvider).files.remove(this.read(appPathProvider).getProfilePath(`${id}`))
     try {
@@ -95,7 +95,7 @@ export class ProfilesAction extends Notifier<void> {
     }
   }
 
-  /** Keeps what is selected in a group of the current profile. */
+  /** Stores the selected line of a group in the current profile. */
   updateCurrentSelectedMap(groupName: string, proxyName: string): void {
     const profile = this.read(currentProfileProvider)
     if (!profile || profile.selectedMap.get(groupName) === proxyName) return

@@ -44,7 +44,7 @@ export const profilesTable = new Table<Profile>(
 export const queryProfiles = (): Query<Profile> =>
   profilesTable.readable(sql`ORDER BY "order" NULLS LAST, id`)
 
-/** The same order, for a list. */
+/** Sorts as `queryProfiles` does. */
 export function compareProfiles(a: Profile, b: Profile): number {
   const byOrder = (a.order ?? Infinity) - (b.order ?? Infinity)
   return byOrder || ascending(a.id, b.id)
@@ -56,6 +56,6 @@ export const customIds = (): Query<bigint> => ({
   read: (rows) => rows.map(({ id }) => id as bigint),
 })
 
-/** With its rules, groups and dialers. Gives how many profiles there were with that id. */
+/** Deletes a profile with its rules, groups and dialers. Returns how many profiles were deleted. */
 export const deleteProfile = (connection: Connection, id: bigint): Promise<number> =>
   connection.run(sql`DELETE FROM profiles WHERE id = ${id}`)

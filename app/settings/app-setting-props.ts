@@ -17,7 +17,7 @@ import { defaultFilters, Filter } from './filter.ts'
 export const TabAnimation = oneOf(['slide', 'fade'])
 export type TabAnimation = ValueOf<typeof TabAnimation>
 
-/** Which connections are listed: those of a while, or the open ones. */
+/** Which connections are listed: recent ones or open ones. */
 export const RequestFeed = oneOf(['recent', 'live'])
 export type RequestFeed = ValueOf<typeof RequestFeed>
 
@@ -45,7 +45,7 @@ const widgets: readonly DashboardWidget[] = [
 
 const userAgents = ['clash-verge/v2.4.2', 'ClashforWindows/0.19.23']
 
-/** How the app behaves. What nothing reads is kept for the versions that do. */
+/** The app's general settings. Some are not read by this version, and are kept for others. */
 export const AppSettingProps = salvaging(
   'app settings',
   record(
@@ -56,13 +56,13 @@ export const AppSettingProps = salvaging(
       /** Whether the statistics leave out what went directly. */
       onlyStatisticsProxy: boolean.or(false),
       showNotificationStopAction: boolean.or(true),
-      /** Whether news of the account are also notified while the app isn't visible. */
+      /** Whether account notices also appear as system notifications while the app isn't visible. */
       showSystemNotifications: boolean.or(false),
       autoLaunch: boolean.or(false),
       silentLaunch: boolean.or(false),
       /** Whether the app connects when it starts. */
       autoRun: boolean.or(false),
-      /** Whether the core tells its log while connected. */
+      /** Whether the core's log is shown while connected. */
       openLogs: boolean.or(false),
       /** Whether connections are closed, not only reset, when another proxy is chosen. */
       closeConnections: boolean.or(true),
@@ -76,7 +76,7 @@ export const AppSettingProps = salvaging(
       sidebarExpanded: boolean.or(true),
       acceptedDisclaimerVersion: integer.or(0),
       minimizeOnExit: boolean.or(true),
-      /** Whether the app stays out of the list of recent ones. */
+      /** Whether the app is hidden in the system's list of recent apps. */
       hidden: boolean.or(false),
       developerMode: boolean.or(false),
       restoreStrategy: RestoreStrategy.or('compatible'),
@@ -100,7 +100,7 @@ export const AppSettingProps = salvaging(
 )
 export interface AppSettingProps extends ValueOf<typeof AppSettingProps> {}
 
-/** What older versions called otherwise counts where the present name is missing. */
+/** Reads settings by the names of older versions where the present name is missing. */
 function upgradeAppSettings(json: JsonObject): JsonObject {
   const { customUserAgent, showLabel = null, isAnimateToPage } = json
   const ownAgent = typeof customUserAgent === 'string' ? customUserAgent.trim() : ''

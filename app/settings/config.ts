@@ -38,7 +38,7 @@ export const Config = salvaging(
 )
 export interface Config extends ValueOf<typeof Config> {}
 
-/** Reads the stored settings; where nothing is stored, gives those of a new app. */
+/** Reads the stored settings; the defaults when nothing is stored. */
 export function realFromJson(stored: JsonObject | null | undefined): Config {
   return stored ? Config.fromJson(stored) : newConfig
 }
@@ -53,12 +53,12 @@ const newConfig: Config = {
 }
 
 function upgradeConfig(json: JsonObject): JsonObject {
-  // Without it every password would look damaged, and be lost with the next save.
+  // Without the mask, every password would read as damaged and be lost at the next save.
   requirePasswordMask()
   return withDnsOverride(withTestUrl(withRouteMode(json)))
 }
 
-/** The network's route mode became a flag. */
+/** Upgrades the network's route mode to a flag. */
 function withRouteMode(json: JsonObject): JsonObject {
   const { networkProps, patchClashConfig } = json
   if (!isObject(networkProps) || !('routeMode' in networkProps)) return json
@@ -72,7 +72,7 @@ function withRouteMode(json: JsonObject): JsonObject {
   return { ...upgraded, patchClashConfig: { ...patchClashConfig, tun } }
 }
 
-/** The address of the delay tests moved to the settings of the core. */
+/** Moves the test URL to the core's settings. */
 function withTestUrl(json: JsonObject): JsonObject {
   const url = isObject(json.appSettingProps) ? json.appSettingProps.testUrl : null
   const patchClashConfig = json.patchClashConfig ?? {}
@@ -81,7 +81,7 @@ function withTestUrl(json: JsonObject): JsonObject {
   return { ...json, patchClashConfig: { ...patchClashConfig, 'test-url': url } }
 }
 
-/** One switch for the whole DNS section became a choice of keys. */
+/** Upgrades the switch for overriding the DNS section to a set of overridden keys. */
 function withDnsOverride(json: JsonObject): JsonObject {
   const patchClashConfig = json.patchClashConfig ?? {}
   if (!('overrideDns' in json) || !isObject(patchClashConfig)) return json
@@ -91,7 +91,7 @@ function withDnsOverride(json: JsonObject): JsonObject {
   return { ...json, patchClashConfig: { ...rest, 'dns-override-keys': kept } }
 }
 
-/** The keys of the DNS section that the app can put in place of a profile's. */
+/** The keys of the DNS section that can be overridden. */
 export const appDnsKeys: ReadonlySet<Json> = new Set([
   'listen',
   'ipv6',

@@ -20,7 +20,7 @@ export type DashboardWidget = ValueOf<typeof DashboardWidget>
 
 export type SupportPlatform = 'Windows' | 'MacOS' | 'Linux' | 'Android' | 'IOS'
 
-/** What the app is to its settings and to the service, on whichever machine it runs. */
+/** The platform for settings and for the service. It is the same on every machine. */
 export const currentPlatform: SupportPlatform = 'Android'
 
 /** Where a card is offered. */
@@ -38,7 +38,7 @@ export const platformDefaultDashboardWidgets: readonly DashboardWidget[] = [
   'proxyGroups',
 ]
 
-/** The cards in their order. The dashboards of older versions are read too: they had other cards, and no outbound. */
+/** The cards in their order. Also reads the dashboards of older versions, which had other cards. */
 export const dashboardWidgets = new Kind(
   (json) => dashboardWidgetsFromJson(listOf(anyJson).fromJson(json)),
   listOf(DashboardWidget).toJson,

@@ -24,7 +24,7 @@ export type DnsCacheAlgorithm = ValueOf<typeof DnsCacheAlgorithm>
 export const FakeIpFilterMode = oneOf(['blacklist', 'whitelist', 'rule'])
 export type FakeIpFilterMode = ValueOf<typeof FakeIpFilterMode>
 
-/** Which answers of the first servers are doubted. */
+/** Which answers of the name servers are replaced by the fallback servers'. */
 const FallbackFilter = record(
   {
     geoip: boolean.orNull,
@@ -37,13 +37,13 @@ const FallbackFilter = record(
   { keys: kebabCase },
 )
 
-/** One server may stand there without a list. */
+/** A list of servers, or a single one as plain text. */
 const servers = new Kind<readonly string[]>(
   (json) => listOf(string).fromJson(isList(json) ? json : [json]),
   (list) => list,
 )
 
-/** How the core resolves names. What is null is left to the core. */
+/** The core's "dns" section. Null leaves a key out. */
 export const Dns = record(
   {
     enable: boolean.orNull,
@@ -59,7 +59,7 @@ export const Dns = record(
     fakeIpFilter: listOf(string).orNull,
     fakeIpFilterMode: FakeIpFilterMode.orNull,
     defaultNameserver: listOf(string).orNull,
-    /** Servers by the domains that they answer for. */
+    /** The name servers for each domain. */
     nameserverPolicy: mapOf(servers).orNull,
     nameserver: listOf(string).orNull,
     fallback: listOf(string).orNull,

@@ -4,7 +4,7 @@ import { record } from '../common/records/record.ts'
 /** Picks proxies by their names. */
 export const Filter = record({
   label: string,
-  /** "(?i)" in front makes capitals and small letters the same. */
+  /** A regular expression. A leading "(?i)" ignores case. */
   regex: string,
 })
 export interface Filter extends ValueOf<typeof Filter> {}

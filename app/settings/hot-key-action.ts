@@ -20,7 +20,7 @@ export type HotAction = ValueOf<typeof HotAction>
 export const KeyboardModifier = oneOf(['alt', 'capsLock', 'control', 'fn', 'meta', 'shift'])
 export type KeyboardModifier = ValueOf<typeof KeyboardModifier>
 
-/** The keys that count as each, by the `code` of their events. */
+/** The physical keys of each modifier, by the `code` of keyboard events. */
 export const physicalKeys: Record<KeyboardModifier, readonly string[]> = {
   alt: ['AltLeft', 'AltRight'],
   capsLock: ['CapsLock'],
@@ -38,7 +38,7 @@ export const HotKeyAction = record({
 })
 export interface HotKeyAction extends ValueOf<typeof HotKeyAction> {}
 
-/** Control, Alt and the first letter of what the key does, as far as it is free. */
+/** Control, Alt and a letter for each action. */
 export const defaultHotKeyActions: readonly HotKeyAction[] = [
   defaultHotKeyAction('view', 0x19),
   defaultHotKeyAction('start', 0x16),

@@ -10,11 +10,11 @@ export const AuthenticationProps = record({
 })
 export interface AuthenticationProps extends ValueOf<typeof AuthenticationProps> {}
 
-/** "user:password" for the core, or nothing where everybody may use it. */
+/** The core's `authentication` list: "user:password", or empty when the port needs no login. */
 export const credentials = ({ enable, username, password }: AuthenticationProps): string[] =>
   enable && username ? [`${username}:${password}`] : []
 
-/** Hosts that are fast and safe without a proxy: large downloads, and the device's own network. */
+/** The default hosts that connect directly: large downloads and the local network. */
 const bypassDomain = [
   '*.apple.com',
   '*.icloud.com',

@@ -25,14 +25,14 @@ export type GeodataLoader = ValueOf<typeof GeodataLoader>
 export const FindProcessMode = oneOf(['always', 'off'])
 export type FindProcessMode = ValueOf<typeof FindProcessMode>
 
-/** How the core comes to the network interface that it sends by. */
+/** How the core's outgoing network interface is chosen. */
 export type InterfaceNameMode = 'clear' | 'follow' | 'custom'
 
-/** Whether other programs can control the core, and where. */
+/** The address at which other programs can control the core; empty when they can't. */
 export const ExternalControllerStatus = oneOf({ close: '', open: '127.0.0.1:9090' })
 export type ExternalControllerStatus = ValueOf<typeof ExternalControllerStatus>
 
-/** The settings outside of any section that can take the place of the profile's. */
+/** The top-level keys of a profile that can be overridden. */
 export const GeneralOverrideKey = oneOf({
   testUrl: 'test-url',
   unifiedDelay: 'unified-delay',
@@ -42,7 +42,7 @@ export const GeneralOverrideKey = oneOf({
 })
 export type GeneralOverrideKey = ValueOf<typeof GeneralOverrideKey>
 
-/** The person's settings of the core. Where a profile says otherwise, only the chosen keys take its place. */
+/** The person's settings of the core. Only the chosen keys override a profile. */
 export const PatchClashConfig = record(
   {
     mixedPort: integer.or(7890),
@@ -58,9 +58,9 @@ export const PatchClashConfig = record(
     geoAutoUpdate: boolean.or(true),
     /** In hours. */
     geoUpdateInterval: integer.or(24),
-    /** Where the core finds its geo data; what is missing is left to the core. */
+    /** The download URLs of the core's geo databases; the core has defaults for missing ones. */
     geoxUrl: mapOf(string).or(new Map()),
-    /** What the core calls itself when it downloads, and the app too; null for their own names. */
+    /** The `User-Agent` header of downloads; null for the defaults. */
     globalUa: string.orNull,
     externalController: ExternalControllerStatus.or('close'),
     secret: string.or(''),
@@ -68,7 +68,7 @@ export const PatchClashConfig = record(
     tun: salvaging('tun config', Tun).or(Tun.defaults),
     tunOverrideKeys: setOf(string).or(new Set()),
     dns: salvaging('dns config', Dns).or(Dns.defaults),
-    /** The core's own names; "fallback-filter.geoip" for a key within a key. */
+    /** The overridden keys, by the core's names. "fallback-filter.geoip" is a nested key. */
     dnsOverrideKeys: setOf(string).or(new Set()),
     others: unknownKeys,
   },
@@ -76,7 +76,7 @@ export const PatchClashConfig = record(
 )
 export interface PatchClashConfig extends ValueOf<typeof PatchClashConfig> {}
 
-/** Before single keys could be chosen, what a person had set always replaced what a profile said. */
+/** Upgrades settings from before single keys could be chosen: every key that was set overrides the profile. */
 export function upgradeCoreSettings(json: JsonObject): JsonObject {
   const generalKeys = formerGeneralKeys.filter((key) => json[key] !== undefined)
   return {

@@ -14,7 +14,7 @@ import { Tun } from './tun.ts'
 
 const overrideKeys = setOf(string).or(new Set())
 
-/** What the person wants otherwise than one profile says: in each section, the chosen keys. */
+/** The person's changes to one profile: the overridden keys of each section. */
 export const ProfileOverrides = salvaging(
   'profile overrides',
   record(
@@ -35,7 +35,7 @@ export const ProfileOverrides = salvaging(
 )
 export interface ProfileOverrides extends ValueOf<typeof ProfileOverrides> {}
 
-/** What a section says under the chosen keys; "fallback-filter.geoip" chooses a key within a key. */
+/** The chosen keys of a section. "fallback-filter.geoip" chooses a nested key. */
 export function chosenKeys(
   section: JsonObject,
   keys: ReadonlySet<string>,
@@ -49,7 +49,7 @@ export function chosenKeys(
   return objectOf(chosen)
 }
 
-/** The overrides with the app's TUN keys below the profile's own. */
+/** Merges the app's overrides of the TUN section into the profile's, which take precedence. */
 export function overAppTun(
   overrides: ProfileOverrides,
   appTun: Tun,
@@ -63,7 +63,7 @@ export function overAppTun(
   }
 }
 
-/** The overrides for proxy providers that have got other names. */
+/** The overrides with renamed proxy providers. */
 export function renamedProxyProviders(
   overrides: ProfileOverrides,
   names: ReadonlyMap<string, string>,

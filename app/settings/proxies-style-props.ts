@@ -34,7 +34,7 @@ export const ProxiesStyleProps = record({
 })
 export interface ProxiesStyleProps extends ValueOf<typeof ProxiesStyleProps> {}
 
-/** Also reads former names, and takes any other value for the usual one. */
+/** Also reads names of older versions. Any other value reads as the default. */
 function forgiving<Name extends string>(
   kind: Enumeration<Name>,
   usual: NoInfer<Name>,

@@ -1,7 +1,7 @@
 import { listOf, string, type ValueOf } from '../common/records/kind.ts'
 import { kebabCase, record, unknownKeys } from '../common/records/record.ts'
 
-/** Where the core looks into a connection for the name of its host. What is null is left to the core. */
+/** The core's "sniffer" section: in which connections it detects the host name. Null leaves a key out. */
 export const Sniffer = record(
   {
     forceDomain: listOf(string).orNull,

@@ -21,7 +21,7 @@ export type ColorStyle = ValueOf<typeof ColorStyle>
 export const LiquidGlassMode = oneOf(['none', 'standard', 'ultra'])
 export type LiquidGlassMode = ValueOf<typeof LiquidGlassMode>
 
-/** A factor on all text of the app. */
+/** The scale factor of the app's text. */
 export const TextScale = record({
   enable: boolean.or(false),
   scale: number.or(1),
@@ -56,7 +56,7 @@ export const ThemeProps = salvaging(
 )
 export interface ThemeProps extends ValueOf<typeof ThemeProps> {}
 
-/** The look of an app that nobody has changed yet. */
+/** The default theme. */
 export const documentTheme: ThemeProps = {
   ...ThemeProps.defaults,
   primaryColor: primaryColors[0] ?? null,

@@ -20,7 +20,7 @@ export const AccessControlProps = record({
 })
 export interface AccessControlProps extends ValueOf<typeof AccessControlProps> {}
 
-/** The list of the mode in force. */
+/** The package names of the current mode. */
 export const currentList = ({ mode, acceptList, rejectList }: AccessControlProps) =>
   mode === 'acceptSelected' ? acceptList : rejectList
 

@@ -9,11 +9,11 @@ export const startTimeProvider = hold<number | null>(null)
 /** Whether the connection is on, or being switched on. */
 export const isStartProvider = derive(({ watch }) => watch(startTimeProvider) !== null)
 
-/** What the rooms below the connection ask of it. It gives the answers. */
+/** What earlier rooms need of the connection, which overrides `connectionControlProvider`. */
 export interface ConnectionControl {
-  /** Applies the current profile again once its changes have stopped, with `force` even if nothing seems to differ. */
+  /** Applies the current profile, debounced. With `force`, the core gets it even if nothing has changed. */
   applyProfileDebounce(options?: { force?: boolean }): void
-  /** Ends the connection. Fails when it goes on. */
+  /** Stops the connection. Throws if it can't be stopped. */
   setRunning(running: false): Promise<boolean>
 }
 

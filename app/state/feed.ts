@@ -1,10 +1,10 @@
 import { FixedList } from '../common/fixed-list.ts'
 import { Notifier } from './container/notifier.ts'
 
-/** The latest of what is told many times a second. Listeners hear of it once a frame, and nothing is copied. */
+/** The latest items of a frequent event. Listeners are told once a frame, and the list is not copied. */
 export abstract class Feed<T> extends Notifier<FixedList<T>> {
   protected override readonly oncePerFrame = true
-  /** How many are kept. */
+  /** The maximum number of items. */
   protected abstract readonly limit: number
 
   protected override build(): FixedList<T> {

@@ -6,7 +6,7 @@ export interface GlobalState {
   readonly attaching: boolean
   /** Whether they have ended well. */
   readonly attached: boolean
-  /** Whether the launch still has to settle the connection. A person who starts it meanwhile does that too. */
+  /** Whether the launch still has to decide about the connection. The person's own start decides it as well. */
   readonly startupPending: boolean
 }
 
@@ -16,14 +16,14 @@ export const globalStateProvider = hold<GlobalState>({
   startupPending: true,
 })
 
-/** Whether everything can be used. */
+/** Whether the launch is complete. */
 export const initProvider = hold(false)
 
 /** Whether the person can see the app. */
 export const appVisibleProvider = hold(true)
 
-/** Whether the keys go to the app. It stays visible beside another window that has them. */
+/** Whether the app has the keyboard focus. It can be visible without it, beside another window. */
 export const appFocusedProvider = hold(true)
 
-/** Whether the app leaves the traffic of the device alone. */
+/** In safe mode, the app never opens a connection. */
 export const safeModeProvider = hold(false)

@@ -4,13 +4,13 @@ import type { Held } from './container/notifier.ts'
 import { derive, hold } from './container/provide.ts'
 import type { NotifierProvider, Provider } from './container/provider.ts'
 
-/** The whole settings document as it is now. Whoever changes one of its parts below changes it. */
+/** The whole settings document, made of the providers below. */
 export const configProvider = derive(({ watch }) => {
   const values = entriesOfParts().map(([name, provider]) => [name, watch(provider)])
   return Object.fromEntries(values) as Config
 })
 
-/** Gives the parts what was stored. */
+/** Initialises the providers below with the stored settings. */
 export const buildConfigOverrides = (config: Config): Override[] =>
   entriesOfParts().map(([name, provider]) => override(provider, config[name]))
 

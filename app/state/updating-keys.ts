@@ -3,7 +3,7 @@ import { Notifier } from './container/notifier.ts'
 import { derive, family, provide } from './container/provide.ts'
 import { coreStatusProvider } from './core-status.ts'
 
-/** The keys of the resources that are being renewed. One may be renewed by several at the same time. */
+/** The keys of the resources that are being updated. Several updates of one may run at the same time. */
 export class UpdatingKeys extends Notifier<ReadonlySet<string>> {
   readonly #updates = new Map<string, Updates>()
 
@@ -15,7 +15,7 @@ export class UpdatingKeys extends Notifier<ReadonlySet<string>> {
     return new Set()
   }
 
-  /** Gives the token that ends this update. */
+  /** Returns the token that ends this update. */
   start(key: string, scope: UpdatingScope = 'local'): symbol {
     const token = Symbol(key)
     const { tokens = new Set<symbol>(), expiry } = this.#updates.get(key) ?? {}
@@ -43,7 +43,7 @@ export class UpdatingKeys extends Notifier<ReadonlySet<string>> {
     this.#publish()
   }
 
-  /** The core may never say that it has ended. */
+  /** Ends an update after a timeout, in case the core never reports its end. */
   #expire(key: string): void {
     commonPrint.log(`discard stale updating state: ${key}`, 'warning')
     this.stopKeys([key])
@@ -58,7 +58,7 @@ export class UpdatingKeys extends Notifier<ReadonlySet<string>> {
   }
 }
 
-/** Whether the core or the app itself is renewing a resource. */
+/** Whether the core or the app itself updates a resource. */
 export type UpdatingScope = 'core' | 'local'
 
 interface Updates {
@@ -67,7 +67,6 @@ interface Updates {
   readonly expiry: ReturnType<typeof setTimeout> | undefined
 }
 
-/** In milliseconds. */
 const longestUpdate = 180_000
 
 export const updatingKeysProvider = provide(UpdatingKeys)

@@ -1,7 +1,7 @@
 import type { HttpHead } from '../../../device/http.ts'
 import { MessageException } from '../exceptions.ts'
 
-/** The value of a header; nothing when it is missing. Fails when there are several: any of them might be the right one. */
+/** The value of a header; undefined when it is missing. Throws when the header is repeated. */
 export function headerValue({ headers }: HttpHead, name: string): string | undefined {
   const [value, ...others] = headers
     .filter((header) => header[0] === name)

@@ -1,4 +1,4 @@
-/** The address, when the text is one of the web with a host. */
+/** Parses an http, https or ftp URL with a host; null for any other text. */
 export function webUri(text: string): URL | null {
   return looksLikeWebAddress.test(text) ? URL.parse(text) : null
 }
@@ -6,13 +6,13 @@ export function webUri(text: string): URL | null {
 /** `URL` alone would skip slashes and line breaks until it finds a host. */
 const looksLikeWebAddress = /^(https?|ftp):\/\/[^\s/?#\\][^\t\r\n]*$/i
 
-/** The same, unless it carries a login: "https://bank.test@other.test" hides where it leads. */
+/** Like `webUri`, but null for a URL with a user name: "https://bank.test@other.test" hides where it leads. */
 export function webUriWithoutLogin(text: string): URL | null {
   const uri = webUri(text)
   return uri && !uri.username && !uri.password ? uri : null
 }
 
-/** Whether it is a web page that asks for no login in its address. */
+/** Whether the text is an http or https URL without user name and password. */
 export function isOpenPage(url: string): boolean {
   // oxlint-disable-next-line no-control-regex
   return !/[\0- \x7f]/.test(url) && /^https?:$/.test(webUriWithoutLogin(url)?.protocol ?? '')

@@ -5,7 +5,7 @@ export function decodeBase64(text: string): Uint8Array<ArrayBuffer> {
   }
   const characters = atob(text)
   const bytes = new Uint8Array(characters.length)
-  // Many times faster than `from`.
+  // Many times faster than `Uint8Array.from`.
   for (let at = 0; at < bytes.length; at++) bytes[at] = characters.charCodeAt(at)
   return bytes
 }
@@ -14,7 +14,7 @@ export function encodeBase64(bytes: Uint8Array): string {
   return btoa(Array.from(bytes, (byte) => String.fromCharCode(byte)).join(''))
 }
 
-/** The same with "-" and "_" in place of "+" and "/", and with the padding. */
+/** Decodes padded base64url, which has "-" and "_" in place of "+" and "/". */
 export function decodeBase64Url(text: string): Uint8Array<ArrayBuffer> {
   if (/[+/]/.test(text)) throw new SyntaxError('The text is not base64 for addresses')
   return decodeBase64(text.replaceAll('-', '+').replaceAll('_', '/'))

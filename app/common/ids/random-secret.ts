@@ -2,7 +2,7 @@ const characters = 'abcdefghijklmnopqrstuvwxyzABCDEFGHIJKLMNOPQRSTUVWXYZ01234567
 
 /** 32 letters and digits that nobody can guess. */
 export function generateRandomSecret(): string {
-  // Of numbers this large, the remainders are as good as equally likely.
+  // The modulo bias of 32-bit numbers is negligible here.
   const numbers = crypto.getRandomValues(new Uint32Array(32))
   return Array.from(numbers, (number) => characters[number % characters.length]).join('')
 }

@@ -7,10 +7,10 @@ export function compactError(error: unknown): string {
   return `${error.name}(${error.code}${status === undefined ? '' : `, HTTP ${status}`})`
 }
 
-/** The same with where it comes from, for a failure that may be the app's own fault. */
+/** An error in one line with its stack trace, for a failure that may be a bug of the app. */
 export const withStack = (error: unknown): string => `${compactError(error)}, ${stackTrace(error)}`
 
-/** Where an error comes from; nothing for what isn't an `Error`. */
+/** The stack trace in one line; empty for a value that is no `Error`. */
 export function stackTrace(error: unknown): string {
   return (error instanceof Error && error.stack) || ''
 }

@@ -11,12 +11,12 @@ export function hideAddresses(text: string): string {
   })
 }
 
-/** An address ends before the punctuation of the sentence around it. */
+/** Matches URLs, without the punctuation of the sentence around them. */
 const addressPattern = /\b([a-z][a-z\d+.-]{1,20}):\/\/([^\s"'<>`]*[^\s"'<>`.,:;!?)\]}])/gi
 const webSchemes = /^(https?|wss?)$/i
 const hostPattern = /^(?:[^/?#]*@)?((?:[^\s/?#@:[\]]+|\[[\d.:a-f]+\])(?::\d+)?)(?=[/?#]|$)/i
 
-/** The place of a stack frame in the page's own scripts. */
+/** Whether the URL is one of the page's own scripts, as in a stack trace. */
 function isOwnCode(address: string): boolean {
   return address.startsWith(`${globalThis.location?.origin}/`) && /:\d+:\d+$/.test(address)
 }

@@ -6,7 +6,7 @@ import type { LogLevel } from './log-level.ts'
 export class CommonPrint {
   readonly #followers = new Set<LogFollower>()
 
-  /** Never fails. What an address says beyond its host is left out. */
+  /** Never throws. Of each URL in the text, only scheme and host are logged. */
   log(text: string, logLevel: LogLevel = 'info'): void {
     const line = `[APP] ${hideAddresses(text)}`
     console[consoleMethods[logLevel]](line)
@@ -19,7 +19,7 @@ export class CommonPrint {
     }
   }
 
-  /** Tells every later line to the follower, until the returned function is called. */
+  /** Passes every later line to the follower, until the returned function is called. */
   follow(follower: LogFollower): () => void {
     this.#followers.add(follower)
     return () => this.#followers.delete(follower)
@@ -38,7 +38,7 @@ const consoleMethods = {
 
 export const commonPrint = new CommonPrint()
 
-/** Logs what went wrong, and the error behind a colon. A `catch` may give its result for what it didn't get. */
+/** Logs what went wrong, a colon and the error. Returns undefined, so that a `catch` can end with it. */
 export function logFailure(what: string, error: unknown, level: LogLevel = 'warning'): undefined {
   commonPrint.log(`${what}: ${compactError(error)}`, level)
 }

@@ -72,7 +72,7 @@ export class AppPath {
     return this.#directories.downloads ?? this.homeDirPath
   }
 
-  /** What can be downloaded again at any time. */
+  /** A folder for files that can be downloaded again at any time. */
   get downloadCachePath(): string {
     return `${this.homeDirPath}/download-cache`
   }

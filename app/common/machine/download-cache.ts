@@ -12,7 +12,7 @@ export interface DownloadCache {
   download(url: string, limits: Limits): Promise<CachedFile>
 }
 
-/** A download beyond them fails. */
+/** A download that exceeds these limits fails. */
 type Limits = Pick<HttpRequest, 'longestBody' | 'publicOnly'>
 
 export interface CachedFile {
@@ -21,7 +21,7 @@ export interface CachedFile {
   readonly validUntil: number
 }
 
-/** The cached file where there is one, then a fresh one when there was none or its time has passed. */
+/** Yields the cached file if there is one, and then a new download if there was none or it has expired. */
 export async function* getFileStreamV2(
   cache: DownloadCache,
   url: string,
@@ -58,7 +58,7 @@ export class DownloadFolder implements DownloadCache {
     return facts && { path, validUntil: facts.modified + validity }
   }
 
-  /** Whoever asks for the same file meanwhile is given the same download. */
+  /** Concurrent calls for the same URL share one download. */
   download(url: string, limits: Limits): Promise<CachedFile> {
     const download =
       this.#running.get(url) ??

@@ -1,7 +1,7 @@
 import type { ChannelEvent, Channels } from '../../../device/channels.ts'
 import { followMachine } from './follow-machine.ts'
 
-/** Tells what a channel of the machine sends by itself, until the returned function is called. */
+/** Passes the events of a device channel to the listener, until the returned function is called. */
 export function followChannel(
   channels: Channels,
   name: string,

@@ -1,7 +1,7 @@
 import { DeviceError } from '../../../device/device-error.ts'
 import { logFailure } from '../log/log.ts'
 
-/** Makes a call of the machine that tells events while it runs, and ends it when the returned function is called. */
+/** Runs a device call that reports events until it is aborted, which the returned function does. */
 export function followMachine(
   what: string,
   call: (signal: AbortSignal) => Promise<void>,

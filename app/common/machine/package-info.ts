@@ -5,6 +5,6 @@ export interface PackageInfo {
   readonly buildNumber: string
 }
 
-/** What the app calls itself when it downloads. */
+/** The `User-Agent` header of the app's downloads. */
 export const ua = ({ version }: PackageInfo): string =>
   `Meta/1.19.33 Torvane/v${version} Platform/android`

@@ -82,7 +82,7 @@ export class Preferences {
       : this.#setText('migration_ids', stringifyJson(mapOf(bigint).toJson(ids)))
   }
 
-  /** How the last start went. */
+  /** The crash guard's record of the last start. */
   getBootRecord<Record>(fromJson: (json: JsonObject) => Record): Promise<Record | undefined> {
     return this.#readJson('getBootRecord', 'boot_record', (json) =>
       isObject(json) ? fromJson(json) : undefined,
@@ -109,7 +109,7 @@ export class Preferences {
       : this.#setText('applied_config_md5', digest)
   }
 
-  /** By what the support of a platform knows a guest again. */
+  /** The id by which a platform's support chat recognises a guest. */
   async getSupportVisitor(platformId: string): Promise<string | undefined> {
     return (await this.#store.value)?.getText(`supportVisitor:${platformId}`)
   }
@@ -118,7 +118,7 @@ export class Preferences {
     return this.#setText(`supportVisitor:${platformId}`, visitorKey)
   }
 
-  /** From the last link of an invitation into a platform. */
+  /** The invitation from the last link that led into a platform. */
   getInvitation<Invitation>(
     platformOrigin: string,
     fromJson: (json: Json) => Invitation,
@@ -133,12 +133,12 @@ export class Preferences {
       : this.#setText(key, stringifyJson(invitation))
   }
 
-  /** Whether that is what was noted of a reader's notices under the name. */
+  /** Whether this mark was stored under the name for a reader's notices. */
   async hasNoticeMark(reader: string, name: string, mark: true | string): Promise<boolean> {
     const key = noticeKey(reader, name)
     const store = await this.#store.value
     const stored = mark === true ? store?.getFlag(key) : store?.getText(key)
-    // A mark of the other kind is not this one.
+    // A stored text is no `true`, and the reverse: reading the wrong type throws.
     return (await stored?.catch(() => undefined)) === mark
   }
 
@@ -179,7 +179,7 @@ export class Preferences {
     return this.#write(key, (store) => store.remove(key))
   }
 
-  /** Gives whether the change is stored. */
+  /** Returns whether the change was stored. */
   async #write(key: string, change: (store: PreferenceStore) => Promise<void>): Promise<boolean> {
     const store = await this.#store.value
     if (!store) return false
@@ -192,7 +192,7 @@ export class Preferences {
     }
   }
 
-  /** What can't be read is logged, and counts as missing. */
+  /** A value that can't be read is logged, and treated as missing. */
   async #readJson<Value>(
     operation: string,
     key: string,

@@ -8,7 +8,7 @@ import { string } from '../records/kind.ts'
  */
 export const storedPassword = string.through(reveal, hide)
 
-/** Fetches what the machine hides passwords with. Needed before any is read or written. */
+/** Fetches the device's password mask, which reading and writing passwords needs. */
 export async function preparePasswords(system: Pick<System, 'passwordMask'>): Promise<void> {
   mask = await system.passwordMask()
 }
@@ -40,7 +40,7 @@ function reveal(stored: string): string {
   }
 }
 
-/** Doing it twice gives back the bytes. */
+/** XORs the bytes with the mask and nonce. A second call restores them. */
 function combine(bytes: Uint8Array, nonce: Uint8Array): Uint8Array {
   const table = requirePasswordMask()
   return bytes.map((byte, index) => byte ^ (nonce[index % 16] ?? 0) ^ (table[index % 16] ?? 0))

@@ -3,10 +3,10 @@
  * A whole number that a `number` can't hold exactly is a `bigint`.
  */
 export type Json = null | boolean | number | bigint | string | readonly Json[] | JsonObject
-/** For keys that are names from outside, read it with `entriesOf` and make it with `objectOf`. */
+/** Where the keys are input, read it with `entriesOf` and make it with `objectOf`: they keep order and "__proto__". */
 export type JsonObject = { readonly [key: string]: Json }
 
-/** Fails with a `SyntaxError` that shows nothing of the text. */
+/** Throws a `SyntaxError` whose message doesn't quote the text, which may hold secrets. */
 export function parseJson(text: string): Json {
   try {
     return numberLikeKey.test(text) ? parseWithMarkedKeys(text) : parseNumbers(text)
@@ -49,12 +49,12 @@ export function objectOf(entries: readonly (readonly [string, Json])[]): JsonObj
   return object
 }
 
-/** An object puts keys that look like numbers before all others. Here is the order of those that have some. */
+/** The written order of keys, for objects with integer-like keys: JavaScript moves those to the front. */
 const keyOrders = new WeakMap<JsonObject, readonly string[]>()
 
 const numberLikeKey = /"\d+"\s*:/
 
-/** Marks the keys that an object would move to its front, and has them back in their order. */
+/** Parses with a prefix on integer-like keys, and then restores them and notes their order in `keyOrders`. */
 function parseWithMarkedKeys(text: string): Json {
   const mark = `~${Math.random()}~`
   const unmark = (json: Json): Json => {
@@ -67,7 +67,7 @@ function parseWithMarkedKeys(text: string): Json {
   return unmark(parseNumbers(text.replace(/(?<!\\)"(?=\d+"\s*:)/g, `"${mark}`)))
 }
 
-/** Parses as fast as `JSON.parse`, then puts the long numbers of the text in the places of the rounded ones. */
+/** Parses with the fast `JSON.parse`, then replaces each rounded integer by its exact `bigint`. */
 function parseNumbers(text: string): Json {
   const json: Json = JSON.parse(text)
   const numbers = findLongNumbers(text)
@@ -86,13 +86,13 @@ function parseNumbers(text: string): Json {
     else for (const key in parent) parent[key] = exact(parent[key] as Json)
   }
   const result = exact(json)
-  // Otherwise what looked like a number stood in a string.
+  // If some are left over, a string contained digits: parse again, slowly.
   return next === numbers.length ? result : JSON.parse(text, exactNumber)
 }
 
 type Container = Json[] | { [key: string]: Json }
 
-/** Whole numbers that a `number` would round, in their order. It doesn't follow the strings, and may find one inside. */
+/** Finds the integers that `number` would round, in their order. May also find digits within strings. */
 function findLongNumbers(text: string): bigint[] {
   const numbers: bigint[] = []
   // 16 digits in a row can't hide between two places that are 16 apart.
@@ -117,7 +117,7 @@ function isDigit(text: string, at: number): boolean {
   return code >= 48 && code <= 57
 }
 
-/** For `JSON.parse`, which is many times slower with it. */
+/** A reviver for `JSON.parse` that keeps integers exact, and makes it many times slower. */
 function exactNumber(_key: string, value: Json, context?: { source?: string }): Json {
   const isRounded = typeof value === 'number' && !Number.isSafeInteger(value)
   const digits = context?.source ?? ''

@@ -12,7 +12,7 @@ export class Kind<T> {
     this.toJson = toJson
   }
 
-  /** The same, where an absent value and null read as the default. */
+  /** This kind with a default, which missing values and null read as. */
   or(value: T): KindWithDefault<T> {
     return new KindWithDefault(
       (json) => (json === null ? value : this.fromJson(json)),
@@ -21,7 +21,7 @@ export class Kind<T> {
     )
   }
 
-  /** The same, where a value may be missing: null in the app and in JSON. */
+  /** This kind with null for a missing value, in the app and in JSON. */
   get orNull(): KindWithDefault<T | null> {
     return new KindWithDefault<T | null>(
       (json) => (json === null ? null : this.fromJson(json)),
@@ -30,7 +30,7 @@ export class Kind<T> {
     )
   }
 
-  /** Another value in the app for the same JSON. */
+  /** Converts the value after reading and before writing. */
   through<U>(read: (value: T) => U, write: (value: U) => T): Kind<U> {
     return new Kind(
       (json) => read(this.fromJson(json)),
@@ -50,7 +50,7 @@ export class KindWithDefault<T> extends Kind<T> {
 
 export type ValueOf<K> = K extends Kind<infer T> ? T : never
 
-/** JSON holds something else than its place asks for. Says where and what was expected, never what was there. */
+/** JSON has the wrong type or value. The message says where and what was expected, and never quotes the value. */
 export class UnreadableError extends Error {
   override readonly name = 'UnreadableError'
   readonly expected: string
@@ -63,7 +63,7 @@ export class UnreadableError extends Error {
   }
 }
 
-/** Reads what stands under a key or at an index; a failure names that place. */
+/** Reads the value of a key or index, which a failure then names. */
 export function readAt<T>(place: string | number, kind: Kind<T>, json: Json): T {
   try {
     return kind.fromJson(json)
@@ -103,7 +103,7 @@ export const number = new Kind<number>((json) => {
   return clamp(value, -(2 ** 64), 2 ** 64)
 }, same)
 
-/** A whole number; a fraction in JSON is dropped. For what only counts or measures: an id is a `bigint`. */
+/** A whole number; a fraction in JSON is dropped. For counts and measures only: an id is a `bigint`. */
 export const integer = number.through(Math.trunc, same)
 
 /** An id: 64 bits, every digit kept. A fraction in JSON is dropped. */
@@ -143,7 +143,7 @@ export function mapOf<T>(value: Kind<T>): Kind<ReadonlyMap<string, T>> {
   )
 }
 
-/** One of a few names. Where JSON calls them otherwise, they are given as a table from name to JSON's text. */
+/** An enumeration of names. Where JSON has other names, pass an object from each name to JSON's. */
 export function oneOf<const Name extends string>(names: readonly Name[]): Enumeration<Name>
 export function oneOf<const Name extends string>(wireNames: Record<Name, string>): Enumeration<Name>
 export function oneOf<Name extends string>(names: readonly Name[] | Record<Name, string>) {

@@ -75,7 +75,7 @@ export interface RecordKind<F extends Fields>
   }> {
   readonly toJson: (value: { readonly [Name in keyof F]: ValueOf<F[Name]> }) => JsonObject
   readonly fields: F
-  /** Of every field that has one. */
+  /** The defaults of all fields that have one. */
   readonly defaults: {
     readonly [Name in keyof F as F[Name] extends KindWithDefault<any> ? Name : never]: ValueOf<
       F[Name]
@@ -86,9 +86,9 @@ export interface RecordKind<F extends Fields>
 export type Fields = { readonly [name: string]: Kind<any> }
 
 export interface RecordForm<F> {
-  /** Makes the key of a field from its name, where they differ. */
+  /** Turns the name of a field into its JSON key, such as `snakeCase`. */
   keys?: (name: string) => string
-  /** The keys that follow no rule. */
+  /** JSON keys that `keys` doesn't give, by field. */
   names?: { readonly [Name in keyof F]?: string }
   /** The fields whose keys are left out while they are null. */
   optional?: readonly (keyof F)[]
@@ -96,7 +96,7 @@ export interface RecordForm<F> {
   upgrade?: (json: JsonObject) => JsonObject
 }
 
-/** A field for all keys that the record doesn't know. They are written back behind the others. */
+/** A field that collects all JSON keys unknown to the record. They are written back after the others. */
 export const unknownKeys = mapOf(anyJson).or(new Map())
 
 /** "disableUDP" becomes "disable-udp". */

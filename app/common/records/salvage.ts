@@ -18,11 +18,11 @@ export function salvaging<F extends Fields>(label: string, kind: RecordKind<F>):
 }
 
 export interface SalvagingKind<F extends Fields> extends RecordKind<F> {
-  /** Fails on the first damage. */
+  /** Throws at the first value that can't be read. */
   readonly strictFromJson: this['fromJson']
 }
 
-/** Decodes an object, or else what remains of it without the values that the decoder refuses. */
+/** Decodes an object. If that fails, leaves out the values that the decoder refuses and tries again. */
 export function decodeSalvaging<T>(label: string, json: Json, decode: (json: Json) => T): T {
   try {
     return decode(json)
@@ -43,7 +43,7 @@ export function decodeSalvaging<T>(label: string, json: Json, decode: (json: Jso
   }
 }
 
-/** Decodes, or gives the default and says so in the log. */
+/** Decodes; if that fails, logs it and returns the default. */
 export function decodeOrRestoreDefault<T>(label: string, decode: () => T, fallback: () => T): T {
   try {
     return decode()
@@ -53,7 +53,7 @@ export function decodeOrRestoreDefault<T>(label: string, decode: () => T, fallba
   }
 }
 
-/** Above 0 while a document is tried out: what is read within it stays silent, the outermost reader reports. */
+/** Above 0 while a document is decoded on trial. Nested readers then log nothing; the outermost one does. */
 let probes = 0
 
 function whileProbing<T>(run: () => T): T {
@@ -71,7 +71,7 @@ function warn(text: string, error: unknown): void {
 
 type Accepts = (candidate: Json) => boolean
 
-/** A value, or what remains of it; nothing where that is nothing. Adds the paths of what was left out. */
+/** Returns what can be read of a value, or undefined. Adds the paths of what was left out to `dropped`. */
 function salvage(json: Json, accepts: Accepts, dropped: string[], path: string): Json | undefined {
   if (accepts(json)) return json
   const droppedInside: string[] = []
@@ -91,7 +91,7 @@ function salvage(json: Json, accepts: Accepts, dropped: string[], path: string):
 const isEmpty = (json: readonly Json[] | JsonObject): boolean =>
   (isList(json) ? json : Object.keys(json)).length === 0
 
-/** Where a reader refuses an empty object, the first entry that it takes alone is tried with each of the others. */
+/** For readers that refuse an empty object: starts from the first entry accepted alone, and tries to add each other. */
 function salvageEntries(
   json: JsonObject,
   accepts: Accepts,
@@ -126,7 +126,7 @@ function salvageItems(
   })
 }
 
-/** Looks for the damage in halves, since most of a long list is intact. */
+/** Finds the damaged items by bisection, since most of a long list is intact. */
 function salvageInHalves<Part>(
   parts: readonly Part[],
   accepts: (parts: readonly Part[]) => boolean,

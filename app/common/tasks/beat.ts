@@ -1,5 +1,5 @@
 /**
- * Calls the listener again and again, until the returned function is called. A worker gives the beat: while the page is
+ * Calls the listener at an interval, until the returned function is called. The timer runs in a worker: while a page is
  * hidden, the browser lets its own timers run once a minute only.
  */
 export function onBeat(milliseconds: number, listener: () => void): () => void {

@@ -1,7 +1,7 @@
 import { withStack } from '../log/compact-error.ts'
 import { logFailure } from '../log/log.ts'
 
-/** What a debounced or throttled task is known by: its tag, with a name where there is one task for each name. */
+/** Identifies a debounced or throttled task: a tag, or a tag and a name where each name has a task of its own. */
 export type TaskKey = FunctionTag | readonly [tag: FunctionTag, name: string]
 
 export type FunctionTag =
@@ -45,7 +45,7 @@ export class Debouncer {
 export class Throttler {
   readonly #quiet = new Set<string>()
 
-  /** Whether the task was dropped. */
+  /** Returns whether the task was dropped. */
   call(key: TaskKey, task: Task): boolean {
     const name = String(key)
     if (this.#quiet.has(name)) return true

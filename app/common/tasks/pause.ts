@@ -1,3 +1,3 @@
-/** Settles after that time. */
+/** Resolves after that time. */
 export const pause = (milliseconds: number): Promise<void> =>
   new Promise((resolve) => setTimeout(resolve, milliseconds))

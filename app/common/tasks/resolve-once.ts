@@ -1,4 +1,4 @@
-/** A value that is worked out when it is first asked for, and only once: a failure stays too. */
+/** A value that is computed at its first use, and only once. A failure is remembered too. */
 export class ResolveOnce<T> {
   readonly #resolve: () => Promise<T>
   #value: Promise<T> | undefined

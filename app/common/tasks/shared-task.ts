@@ -16,7 +16,7 @@ export class SharedTask<T> {
     return outcome
   }
 
-  /** Aborts the signal of the one that is under way. Whoever asks next begins anew. */
+  /** Aborts the running task. The next call starts a new one. */
   drop(): void {
     this.#run?.stop.abort()
     this.#run = undefined

@@ -4,5 +4,5 @@
  */
 export type AuthorizeCode = 'authorized' | 'restart' | 'error'
 
-/** Asks for it. No machine that the app runs on so far can grant it. */
+/** Asks the system to route the traffic of the whole device to the core. No supported machine can so far. */
 export const authorizeCore = async (): Promise<AuthorizeCode> => 'error'

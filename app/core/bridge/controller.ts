@@ -11,7 +11,7 @@ import type { CoreHandlerInterface } from './handler-interface.ts'
 import type { ProfileBase } from './profile-base.ts'
 import type { SetupParams } from './setup-params.ts'
 
-/** What takes more than one call of the core, or one of its files. */
+/** Operations that take several calls of the core, or its files. */
 export class CoreController {
   readonly #core: CoreHandlerInterface
   readonly #files: Files
@@ -47,7 +47,7 @@ export class CoreController {
     return (await this.#core.validateConfig(path)) || undefined
   }
 
-  /** What is no list of links has its fault already. */
+  /** Converts a file of share links to proxies; none when it is no such file, whose error is known already. */
   async #convert(path: string): Promise<readonly JsonObject[]> {
     try {
       return await this.#core.convertProxies(path)
@@ -61,12 +61,12 @@ export class CoreController {
     return { base: await this.#core.getProfileBase(path), path }
   }
 
-  /** The whole profile. */
+  /** The whole profile, as the core has parsed it. */
   readConfig(profileId: bigint): Promise<RawProfile> {
     return this.#core.readConfig(this.#appPath.getProfilePath(String(profileId)))
   }
 
-  /** Sends the configuration. `preload` starts at the same moment; the call ends when both have ended. */
+  /** Sends the configuration and runs `preload` at the same time. Resolves when both have finished. */
   async setupConfig(params: SetupParams, preload?: () => Promise<unknown>): Promise<void> {
     const setup = this.#core.setupConfig(params)
     if (!preload) return await setup
@@ -82,14 +82,14 @@ export class CoreController {
   }
 }
 
-/** The failures of a configuration and of what was started with it. */
+/** Both the configuration and `preload` have failed. */
 class SetupFailure extends AggregateError {
   override toString(): string {
     return this.errors.map((error) => (error instanceof Error ? error.message : error)).join(' ')
   }
 }
 
-/** The profile is encrypted, and nobody gave its key. */
+/** The profile is encrypted, and no key was given. */
 export class AgeSecretKeyRequiredException extends Error {
   override readonly name = 'AgeSecretKeyRequiredException'
 }

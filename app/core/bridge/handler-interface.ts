@@ -31,7 +31,7 @@ import { openProfileBase, ProfileBase } from './profile-base.ts'
 import { SetupParams } from './setup-params.ts'
 import { UpdateParams } from './update-params.ts'
 
-/** The proxy core, one method for each of its own. A call fails with a `CoreMethodException` or a time-out. */
+/** Calls the proxy core, one method for each of its own. Throws `CoreMethodException` or `CoreTimeoutException`. */
 export class CoreHandlerInterface {
   readonly #channels: Channels
   readonly #files: Files
@@ -58,7 +58,7 @@ export class CoreHandlerInterface {
     return this.#tell('config.update', UpdateParams.toJson(params))
   }
 
-  /** What is wrong with the profile in a file; an empty text for a good one. */
+  /** The error in a profile's file; empty when it is valid. */
   validateConfig(path: string): Promise<string> {
     return this.#ask(string, 'config.validate', { path })
   }
@@ -80,7 +80,7 @@ export class CoreHandlerInterface {
     return ProfileBase.fromJson(resultOf(answer))
   }
 
-  /** Lets the core forget what it keeps for a profile. */
+  /** Deletes the files that the core has stored for a profile. */
   clearEffect(profileId: bigint): Promise<void> {
     return this.#tell('profile.clearEffect', { 'profile-id': profileId })
   }
@@ -98,7 +98,7 @@ export class CoreHandlerInterface {
     return this.#tell('provider.update', { name })
   }
 
-  /** Makes a rule set ready for the core, from its address if one is given, and tells what it holds. */
+  /** Compiles a rule set, after downloading it if there is a URL, and tells its format. */
   compileRuleSet(name: string, url: string): Promise<CompiledRuleSet> {
     return this.#ask(CompiledRuleSet, 'ruleSet.compile', { name, url })
   }
@@ -115,12 +115,12 @@ export class CoreHandlerInterface {
     return this.#ask(Delay, 'proxy.testDelay', TestDelayParams.toJson(params), 30_000)
   }
 
-  /** Of the last second. */
+  /** The bytes of the last second. */
   getTraffic(onlyProxy: boolean): Promise<Traffic> {
     return this.#ask(Traffic, 'traffic.current', { 'only-proxy': onlyProxy })
   }
 
-  /** Since the last reset. */
+  /** The bytes since the last reset. */
   getTotalTraffic(onlyProxy: boolean): Promise<Traffic> {
     return this.#ask(Traffic, 'traffic.total', { 'only-proxy': onlyProxy })
   }
@@ -133,7 +133,7 @@ export class CoreHandlerInterface {
     return trackerInfosOf(await this.#ask(anyJson, 'connection.list'))
   }
 
-  /** Lets new connections take nothing over from earlier ones. */
+  /** Clears the core's DNS cache, so that new connections look names up again. Open connections go on. */
   resetConnections(): Promise<void> {
     return this.#tell('connection.reset')
   }
@@ -143,7 +143,7 @@ export class CoreHandlerInterface {
     return this.#tell('connection.closeAll')
   }
 
-  /** Whether the core tells the lines of its log. A new one doesn't. */
+  /** Starts or stops the events for the core's log. A new core sends none. */
   followLog(follows: boolean): Promise<void> {
     return this.#tell(follows ? 'log.start' : 'log.stop')
   }
@@ -172,7 +172,7 @@ export class CoreHandlerInterface {
     return kind.fromJson(resultOf(read))
   }
 
-  /** Gives a long answer in bytes. */
+  /** Returns a large answer as bytes, not yet parsed. */
   #call(
     method: keyof CoreMethods,
     options: JsonObject = {},
@@ -203,7 +203,7 @@ const openProfileBaseTask = onWorker(
   async () => openProfileBase,
 )
 
-/** The core's numbers come from its own JSON, and none is an id: nothing here needs the exact reader. */
+/** Plain `JSON.parse` is exact enough here: none of the numbers is an id. */
 function decode(text: unknown): CoreAnswer {
   return typeof text === 'string' && text ? JSON.parse(text) : missing()
 }

@@ -18,17 +18,17 @@ export class CoreMethodException extends Error {
   }
 }
 
-/** The core's own codes, and what the app finds out by itself. */
+/** The core's error codes, and those for failures that the app detects. */
 export type CoreFailureCode =
   | CoreErrorCode
-  /** The way to the core is broken. */
+  /** The connection to the core is broken. */
   | 'transport_error'
   /** The answer was empty. */
   | 'no_response'
   /** The VPN service did not do what it was asked for. */
   | 'service_refused'
 
-/** A call took longer than it may. */
+/** A call has reached its timeout. */
 export class CoreTimeoutException extends Error {
   override readonly name = 'CoreTimeoutException'
 
@@ -37,15 +37,15 @@ export class CoreTimeoutException extends Error {
   }
 }
 
-/** Whether nobody knows what became of the call. */
+/** Whether it is unknown if the core has carried out the call. */
 export const isUnansweredCoreError = (error: unknown): boolean =>
   error instanceof CoreTimeoutException || hasCode(error, 'no_response', 'core_unavailable')
 
-/** That the core can't be reached is nothing to warn of at each call: the app shows it. */
+/** Calls to an unreachable core are logged at a low level, since the app shows that state. */
 export const coreFailureLogLevel = (error: unknown): LogLevel =>
   error instanceof CoreTimeoutException || isCoreUnavailable(error) ? 'debug' : 'warning'
 
-/** Whether the core can't be reached, so that it would answer no other call either. */
+/** Whether the core is unreachable, so that every other call would fail too. */
 export const isCoreUnavailable = (error: unknown): boolean =>
   hasCode(error, 'transport_disconnected', 'transport_error', 'core_unavailable')
 

@@ -10,7 +10,7 @@ import {
 } from '../../common/records/kind.ts'
 import { kebabCase, record } from '../../common/records/record.ts'
 
-// What single methods of the core take and give.
+// Parameters and results of the core's methods.
 
 export const InitParams = record({ homeDir: string, version: string }, { keys: kebabCase })
 export interface InitParams extends ValueOf<typeof InitParams> {}
@@ -22,7 +22,7 @@ export const ChangeProxyParams = record(
 export interface ChangeProxyParams extends ValueOf<typeof ChangeProxyParams> {}
 
 export const ChangeProxyResult = record({
-  /** Why the choice was not taken; empty when it was. */
+  /** Why the selection failed; empty when it succeeded. */
   message: string.or(''),
   changed: boolean.or(false),
 })

@@ -5,13 +5,13 @@ import { openAnswer, packProfile, type RawProfile } from '../configuration/raw-p
 /** A stored profile as the core has read it. */
 export const ProfileBase = record(
   {
-    /** All but the rules. */
+    /** The profile without its rules. */
     config: anyObject,
-    /** Another one whenever the file has another content. */
+    /** A digest of the file's content. */
     digest: string,
-    /** The rules that take everything. */
+    /** The profile's MATCH rules. */
     matchRules: listOf(string),
-    /** Takes what no rule matches; empty where the profile has nothing for that. */
+    /** The target of traffic that no rule matches; empty when the profile has none. */
     fallbackTarget: string,
     proxyCount: integer,
     groupCount: integer,
@@ -23,7 +23,7 @@ export interface ProfileBase extends Omit<ValueOf<typeof ProfileBase>, 'config'>
   readonly config: RawProfile
 }
 
-/** Reads a long answer of the core, in which the profile stays packed. */
+/** Decodes the core's answer, but leaves the profile in it unparsed. */
 export function openProfileBase(answer: Uint8Array): ProfileBase {
   const { config, ...base } = ProfileBase.fromJson(openAnswer(answer))
   return { ...base, config: packProfile(JSON.stringify(config)) }

@@ -1,7 +1,7 @@
 import { boolean, integer, listOf, mapOf, string, type ValueOf } from '../../common/records/kind.ts'
 import { kebabCase, record } from '../../common/records/record.ts'
 
-/** How the core tests and connects, whatever the configuration says. */
+/** Options for delay tests and connections that don't come from the configuration. */
 export const CoreOptions = record(
   {
     testUrl: string,
@@ -14,7 +14,7 @@ export const CoreOptions = record(
 )
 export interface CoreOptions extends ValueOf<typeof CoreOptions> {}
 
-/** A stored profile that the core reads itself, and what the app lays over it. */
+/** A stored profile that the core reads itself, and the app's overlay for it. */
 export const SetupBase = record(
   {
     path: string,
@@ -27,10 +27,10 @@ export const SetupBase = record(
 )
 export interface SetupBase extends ValueOf<typeof SetupBase> {}
 
-/** What the core is told with a configuration. */
+/** The parameters of `config.setup`. */
 export const SetupParams = record(
   {
-    /** Null when the configuration is a file of its own. */
+    /** Null when the core reads the configuration from "config.yaml". */
     base: SetupBase.orNull,
     /** The selected proxy of each group. */
     selectedMap: mapOf(string),

@@ -3,12 +3,12 @@ import { record } from '../../common/records/record.ts'
 import { SetupParams } from './setup-params.ts'
 import { VpnOptions } from './vpn-options.ts'
 
-/** What the VPN service has to know while the app may be closed. */
+/** What the VPN service needs while the app may be closed. */
 export const SharedState = record(
   {
-    /** Null when the core is told by itself. */
+    /** Null when the app sends them to the core itself. */
     setupParams: SetupParams.orNull,
-    /** Null while they are being worked out. */
+    /** Null until they are known. */
     vpnOptions: VpnOptions.orNull,
     stopTip: string,
     startTip: string,

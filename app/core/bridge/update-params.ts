@@ -9,7 +9,7 @@ import {
 } from '../../settings/patch-clash-config.ts'
 import { CoreOptions } from './setup-params.ts'
 
-/** The settings that the core changes without a new configuration. What is null stays as it is. */
+/** The settings that the core can change without a new configuration. Null leaves a setting unchanged. */
 export const UpdateParams = record(
   {
     mode: Mode,
@@ -35,7 +35,7 @@ export function toUpdateParams(
   coreOptions: CoreOptions,
 ): UpdateParams {
   const { mode, mixedPort, allowLan, logLevel, externalController, secret } = config
-  // Where the person didn't choose the key, the profile decides.
+  // Null unless the person overrides this key of the profile.
   const chosen = <Key extends GeneralOverrideKey>(key: Key): PatchClashConfig[Key] | null =>
     config.generalOverrideKeys.has(key) ? config[key] : null
   return {
@@ -53,7 +53,7 @@ export function toUpdateParams(
   }
 }
 
-/** The other settings, which reach the core only with a new configuration. */
+/** The settings that reach the core only with a new configuration. */
 export const withoutUpdateParams = (config: PatchClashConfig): Partial<PatchClashConfig> =>
   Object.fromEntries(Object.entries(config).filter(([name]) => !updated.has(name)))
 

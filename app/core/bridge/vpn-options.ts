@@ -3,9 +3,9 @@ import { record } from '../../common/records/record.ts'
 import { TunStack } from '../../settings/tun.ts'
 import { AccessControlProps } from '../../settings/vpn-props.ts'
 
-/** What the VPN service starts a connection with. */
+/** The VPN service's options for a connection. */
 export const VpnOptions = record({
-  /** Whether all traffic of the device goes through it; otherwise only what uses the core's port. */
+  /** Whether the VPN takes all traffic of the device; otherwise only programs that use the core's port. */
   enable: boolean,
   port: integer,
   ipv6: boolean,

@@ -22,14 +22,14 @@ const definitions = listOf(
 
 export const nameOf = (definition: Definition): string => textOf(definition.name)
 
-/** A text that people write without quotes may have become a number. */
+/** Reads a text that YAML may have parsed as a number, since it had no quotes. */
 export const textOf = (value: Json | undefined): string =>
   typeof value === 'string' || typeof value === 'number' ? String(value) : ''
 
 /** The names in a list such as the members of a group. */
 export const namesIn = (list: Json | undefined): string[] => (isList(list) ? list.map(textOf) : [])
 
-/** Whether the traffic leaves the device through a server. All other types let it through or stop it. */
+/** Whether the proxy leads through a server. All other types connect directly or reject. */
 export const isLine = ({ type }: Definition): boolean => !otherTypes.has(textOf(type).toLowerCase())
 
 export const otherTypes: ReadonlySet<string> = new Set([

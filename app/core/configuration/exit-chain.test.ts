@@ -15,7 +15,7 @@ const exitOf = (port: number, username = 'me'): Socks5ChainConfig => ({
   password: 'secret',
 })
 
-/** The ports to which a core has led connections. */
+/** The ports to which the core has connected. */
 const reached = (events: readonly CoreEvent[]) =>
   events.flatMap(({ type, data }) =>
     type === 'request' ? [Number(data.metadata.destinationPort)] : [],

@@ -2,7 +2,7 @@ import { entriesOf, type Json, type JsonObject, objectOf } from '../../common/re
 import { issue, type Socks5ChainConfig } from '../socks5-chain-config.ts'
 import { type Definition, isLine, nameOf, namesIn, otherTypes, textOf } from './definitions.ts'
 
-/** The parts of a configuration in which lines stand. */
+/** The sections of a configuration that define or contain lines. */
 export interface Lines {
   readonly proxies: readonly Definition[]
   readonly 'proxy-groups': readonly Definition[]
@@ -49,7 +49,7 @@ function leaveThrough(exit: Socks5ChainConfig, name: string): Definition {
     server: host.trim().replace(/[[\]]/g, ''),
     port,
     ...(username && { username, password }),
-    // A core passes over a proxy that takes no UDP, to whatever the next rules say. It must fail here instead.
+    // For UDP, a core skips proxies without it and follows the next rule. With this, such traffic fails instead.
     udp: true,
     'dialer-proxy': hidden + name,
   }
@@ -64,7 +64,7 @@ function formerSelf(proxy: Definition, lines: ReadonlySet<string>): Definition {
   }
 }
 
-/** What global mode chooses from. The core's own group would offer the hidden lines too. */
+/** The GLOBAL group of global mode. The one that the core adds by itself would contain the hidden lines too. */
 const globalGroup = (
   proxies: readonly Definition[],
   groups: readonly Definition[],
@@ -76,7 +76,7 @@ const globalGroup = (
   hidden: true,
 })
 
-/** The group as it is without providers. One that loses lines keeps only lines: it must not turn to anything else. */
+/** Removes providers from a group. One that loses lines keeps only lines, so that none connects directly instead. */
 function withoutProviders(
   group: Definition,
   hasProviders: boolean,
@@ -104,7 +104,7 @@ function withoutProviders(
 
 const providerKeys = new Set(['use', 'include-all', 'include-all-providers'])
 
-/** Letter case counts in an expression unless it begins with "(?i)". */
+/** Adds a pattern to an exclude filter. The pattern is case-sensitive, even if the filter begins with "(?i)". */
 function alsoExclude(pattern: string, filter: Json | undefined): string {
   const [, flags = '', others = ''] = /^((?:\(\?i\))*)(.*)$/s.exec(textOf(filter)) ?? []
   return `${flags}${pattern}${others && `|${others}`}`

@@ -27,5 +27,5 @@ export function lineGroupOf(lines: Lines): string {
   return found ? nameOf(found) : 'REJECT'
 }
 
-/** Options by which a group has members that it doesn't name. */
+/** Options that add all proxies or providers to a group without naming them. */
 const takesAll = ['include-all', 'include-all-proxies', 'include-all-providers']

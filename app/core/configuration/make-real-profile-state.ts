@@ -7,11 +7,11 @@ import type { Rule } from '../rules/rule.ts'
 import type { Socks5ChainConfig } from '../socks5-chain-config.ts'
 import type { RawProfile } from './raw-profile.ts'
 
-/** All that the core's configuration is built from. Plain, so that a worker can build it. */
+/** The input for building the core's configuration. Plain data, which can be sent to a worker. */
 export interface MakeRealProfileState {
   readonly profilesPath: string
   readonly profileId: bigint
-  /** The profile as it was read; of a custom one, only its proxies. */
+  /** The parsed profile; for a custom profile, only its proxies. */
   readonly rawConfig: RawProfile
   readonly realPatchConfig: PatchClashConfig
   readonly overrides: ProfileOverrides
@@ -22,7 +22,7 @@ export interface MakeRealProfileState {
   readonly proxyGroups: readonly ProxyGroup[]
   /** Of a custom profile. */
   readonly rules: readonly Rule[]
-  /** Of any other profile, to stand before its own rules. */
+  /** Rules that come before those of a profile that is not custom. */
   readonly addedRules: readonly Rule[]
   readonly defaultUA: string
   /** Each "user:password". */
@@ -30,7 +30,7 @@ export interface MakeRealProfileState {
   /** Definitions by name. */
   readonly injectedProxyProviders: ReadonlyMap<string, JsonObject>
   readonly injectedRuleProviders: ReadonlyMap<string, JsonObject>
-  /** Takes what no rule matches. */
+  /** The target of traffic that no rule matches. */
   readonly matchTarget: string | null
   readonly geoRouting: boolean
   readonly fallbackTarget: string | null

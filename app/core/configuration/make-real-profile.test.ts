@@ -37,7 +37,7 @@ const plain: JsonObject = {
   rules,
 }
 
-/** Ten hosts, with the way that the plain profile sends them. */
+/** Ten hosts, with the proxy chain that the unchanged profile gives them. */
 const plainWays = {
   'www.video.test': 'Osaka ← Video',
   'ads.test': 'REJECT',

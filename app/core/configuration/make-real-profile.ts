@@ -17,9 +17,9 @@ import { defaultRules, matchTargetOf, routeRules, rulesBeforeMatch } from './rul
 
 export interface RealProfile {
   readonly counts: { readonly groups: number; readonly proxies: number; readonly rules: number }
-  /** Another one whenever the configuration is another. */
+  /** A digest of the configuration. */
   readonly md5: string
-  /** In UTF-8. A whole configuration goes into its file as it is. */
+  /** In UTF-8, ready to be written to a file. */
   readonly yaml: Uint8Array
 }
 
@@ -60,14 +60,14 @@ export function makeRealProfile(given: MakeRealProfileState): RealProfile {
   return { counts, md5: toMd5(yaml), yaml }
 }
 
-/** What differs from the profile. */
+/** The entries that differ from the profile's. */
 const withoutSame = (parts: JsonObject, profile: JsonObject): JsonObject =>
   objectOf(entriesOf(parts).filter(([key, part]) => !sameContent(part, profile[key])))
 
 const layOver = (profile: JsonObject, upper: JsonObject): JsonObject =>
   objectOf(Object.entries({ ...profile, ...upper }).filter(([, value]) => value !== null))
 
-/** At least one: without a group nobody could choose a line. */
+/** The groups of the configuration. If the profile has none, one is added, so that a line can be chosen. */
 function groupsOf({ rawConfig, proxyGroups }: OpenState): Lines['proxy-groups'] {
   const groups = [...definitionsOf(rawConfig, 'proxy-groups'), ...proxyGroups.map(definitionOf)]
   if (groups.length > 0) return groups
@@ -83,10 +83,10 @@ const definitionOf = (group: ProxyGroup): Definition =>
     ),
   )
 
-/** The core has no use for them. */
+/** Keys of a group that only the app uses. */
 const appKeys = new Set(['profileId', 'id', 'order', 'memberLayout'])
 
-/** The first rule that matches decides: the person's own come first, and one that takes everything comes last. */
+/** The first matching rule applies, so the person's own rules come first and MATCH comes last. */
 function rulesOf(state: OpenState, lineGroup: string, isWhole: boolean): string[] {
   const { rawConfig, domainRoutes, domainRoutesExpireAt, matchTarget } = state
   const isExpired = domainRoutesExpireAt !== null && domainRoutesExpireAt <= Date.now()

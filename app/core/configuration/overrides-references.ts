@@ -4,7 +4,7 @@ import { chosenKeys, type ProfileOverrides } from '../../settings/profile-overri
 import { Sniffer } from '../../settings/sniffer.ts'
 import { parseRule, renamedRuleSets, ruleLine, ruleSets } from '../rules/rule.ts'
 
-/** Names of the rule sets that the chosen keys of the overrides refer to. */
+/** The names of the rule sets that the overrides refer to. */
 export function ruleSetsOfOverrides(overrides: ProfileOverrides): Set<string> {
   const { dns, dnsOverrideKeys, sniffer, snifferOverrideKeys } = overrides
   const names = new Set<string>()
@@ -21,7 +21,7 @@ export function ruleSetsOfOverrides(overrides: ProfileOverrides): Set<string> {
   return names
 }
 
-/** The overrides with other names for the rule sets they refer to, where the map has one. */
+/** The overrides with renamed references to rule sets, by a map from old to new names. */
 export const renamedRuleSetsOfOverrides = (
   overrides: ProfileOverrides,
   names: ReadonlyMap<string, string>,

@@ -14,10 +14,10 @@ import { Tun } from '../../settings/tun.ts'
 import { privateRanges } from '../address-ranges.ts'
 import type { MakeRealProfileState } from './make-real-profile-state.ts'
 
-/** What a configuration is built from, its profile read. */
+/** The input for building a configuration, with the profile parsed. */
 export type OpenState = MakeRealProfileState & { readonly rawConfig: JsonObject }
 
-/** What the app and the person decide, whatever the profile says. Null takes a key out of the profile. */
+/** The settings that override the profile. Null removes a key of the profile. */
 export function ownSettings(state: OpenState): JsonObject {
   const { rawConfig: profile, realPatchConfig, authentication, defaultUA } = state
   const settings = PatchClashConfig.toJson(realPatchConfig)
@@ -34,7 +34,7 @@ export function ownSettings(state: OpenState): JsonObject {
   }
 }
 
-/** The settings for which a profile is never asked. */
+/** The keys that always come from the app's settings, never from the profile. */
 const appKeys = [
   'mixed-port',
   'allow-lan',
@@ -48,11 +48,11 @@ const appKeys = [
   'geo-update-interval',
 ]
 
-/** Keys by which others could use or control the core, or read what it carries. */
+/** Keys that could let others use or control the core, or read its traffic. */
 const opensDoor =
   /^((.+-)?port|external-.+|listeners|tunnels|bind-address|lan-.+|skip-auth-prefixes|(ss|vmess)-config|tuic-server|iptables|ebpf|mitm)$/
 
-/** A profile has no say in it: it could lead traffic past the tunnel. */
+/** The "tun" section. The profile's own is ignored, since it could route traffic around the tunnel. */
 function tunSection({ realPatchConfig, overrides, bypassPrivateRoute }: MakeRealProfileState) {
   const section: JsonObject = {
     ...Tun.toJson(realPatchConfig.tun),
@@ -65,7 +65,7 @@ function tunSection({ realPatchConfig, overrides, bypassPrivateRoute }: MakeReal
 
 const excluded = 'route-exclude-address'
 
-/** The profile's own sections, with the keys that the person chose in place of the profile's. */
+/** The sections in which the person can override single keys of the profile. */
 function otherSections(state: OpenState): JsonObject {
   const { rawConfig: profile, overrides, keepEmptyDnsOverrides, appendSystemDns } = state
   const replace = (name: string, section: JsonObject, keys: ReadonlySet<string>): JsonObject => {
@@ -93,7 +93,7 @@ function otherSections(state: OpenState): JsonObject {
   return Object.fromEntries(Object.entries(sections).filter(([, section]) => !isEmpty(section)))
 }
 
-/** The list with the items that it lacks. */
+/** Adds the missing items to the list. */
 const withItems = (list: Json | undefined, items: readonly string[]): Json[] => [
   ...new Set([...(isList(list) ? list : []), ...items]),
 ]

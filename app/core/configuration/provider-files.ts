@@ -8,7 +8,7 @@ import {
 } from '../../common/records/json.ts'
 import { textOf } from './definitions.ts'
 
-/** Keeps the files of a profile's providers in the profile's own directory, whatever path it names. */
+/** Moves the files of a profile's providers into the profile's own directory, whatever path the profile names. */
 export function keepFilesIn(directory: string, providers: Json | undefined): JsonObject {
   if (!isObject(providers)) return {}
   return objectOf(

@@ -6,19 +6,19 @@ import type { JsonObject } from '../../common/records/json.ts'
  */
 export type RawProfile = JsonObject | Uint8Array
 
-/** For workers: reads the profile where that is still to be done. */
+/** For workers: parses the profile if it is still bytes. */
 export function openProfile(raw: RawProfile): JsonObject {
   const profile = raw instanceof Uint8Array ? openAnswer(raw) : raw
   if (!('rule' in profile)) return profile
-  // The core has its own name for them.
+  // The core's answer names the rules "rule".
   const { rule, ...others } = profile
   return { ...others, rules: rule ?? [] }
 }
 
-/** For workers: the result in a long answer of the core. */
+/** For workers: parses the result in an answer of the core. */
 export const openAnswer = (answer: Uint8Array): JsonObject =>
   JSON.parse(new TextDecoder().decode(answer)).result
 
-/** The bytes of a profile in JSON, as they stand in an answer of the core. */
+/** Wraps a profile in JSON as the bytes of a core's answer. */
 export const packProfile = (json: string): RawProfile =>
   new TextEncoder().encode(`{"result":${json}}`)

@@ -1,7 +1,7 @@
 import type { DomainRoute } from '../rules/domain-route.ts'
 import { lastMatchTarget } from '../rules/rule.ts'
 
-/** Stand in for the rules of a profile that has none: only what is near goes without a line. */
+/** The rules for a profile without any: local addresses connect directly, everything else takes a line. */
 export const defaultRules: readonly string[] = [
   'GEOSITE,private,DIRECT',
   'GEOIP,LAN,DIRECT,no-resolve',
@@ -9,17 +9,17 @@ export const defaultRules: readonly string[] = [
   'GEOIP,CN,DIRECT',
 ]
 
-/** The rules up to the one that takes everything: nothing behind that one is ever reached. */
+/** The rules before the first MATCH rule. Those after it would never apply. */
 export function rulesBeforeMatch(rules: readonly string[]): readonly string[] {
   const end = rules.findIndex((rule) => /^\s*MATCH\s*,/i.test(rule))
   return end < 0 ? rules : rules.slice(0, end)
 }
 
-/** Where the first rule that takes everything leads, if there is one. */
+/** The target of the first MATCH rule; null without one. */
 export const matchTargetOf = (rules: readonly string[]): string | null =>
   lastMatchTarget(rules.slice(0, rulesBeforeMatch(rules).length + 1))
 
-/** The rules for the domains that the person gave a way of their own. The longer domain comes first: it says more. */
+/** The rules for the person's domain routes. Longer domains come first, since they are more specific. */
 export function routeRules(
   routes: ReadonlyMap<string, DomainRoute>,
   lineGroup: string,

@@ -8,7 +8,7 @@ import type { ProxyGroup } from './proxy-group.ts'
  */
 export function appProxiesPayload(
   proxies: readonly CustomProxy[],
-  /** By the id of the proxy. */
+  /** The names of the dialers by the id of the proxy. */
   dialers: ReadonlyMap<bigint, string>,
   groups: readonly ProxyGroup[],
 ): JsonObject[] {
@@ -26,7 +26,7 @@ export function appProxiesPayload(
   ])
   const dialsItself = (name: Json | undefined) => {
     const reached = new Set(ways.get(name))
-    // Also goes through what is added on the way.
+    // The loop also visits the items that it adds.
     for (const step of reached) for (const next of ways.get(step) ?? []) reached.add(next)
     return reached.has(name)
   }

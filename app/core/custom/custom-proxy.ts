@@ -2,14 +2,14 @@ import { anyJson, bigint, listOf, mapOf, string, type ValueOf } from '../../comm
 import { record } from '../../common/records/record.ts'
 import { type ProxyField, proxyFields } from './proxy-field.ts'
 
-/** A proxy that the person added; every custom profile can use it. */
+/** A proxy that the person has added, for use in custom profiles. */
 export const CustomProxy = record({
   id: bigint,
   /** As the core's configuration describes it, passwords included. */
   definition: mapOf(anyJson),
   /** A fractional index key. */
   order: string.orNull,
-  /** The options that the person chose to leave empty. Those that only another version knows are dropped. */
+  /** The options that the person left empty on purpose. Unknown ones, from other versions, are dropped. */
   emptyOptions: listOf(string)
     .through<ReadonlySet<ProxyField>>(
       (names) => new Set(names.filter(isProxyField)),

@@ -105,7 +105,7 @@ export const proxyFields = {
 }
 export type ProxyField = keyof typeof proxyFields
 
-/** What the option `ipVersion` can be: by which addresses a proxy is reached. */
+/** The values of `ipVersion`: which IP addresses of its server a proxy connects to. */
 export const IpVersion = oneOf({
   dual: 'dual',
   ipv4: 'ipv4',

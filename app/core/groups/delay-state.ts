@@ -1,4 +1,4 @@
-/** What a proxy is sorted by among others. */
+/** The sort key of a proxy. */
 export interface DelayState {
   /** Milliseconds; 0 without a result, -1 when the test timed out, less when it failed. */
   delay: number
@@ -6,7 +6,7 @@ export interface DelayState {
   group: boolean
 }
 
-/** Sorts the quickest first, then what was not tested, what timed out and what failed; a group before a proxy. */
+/** Sorts by delay, then untested, timed out and failed proxies. Of equal ones, groups come first. */
 export function compareTo(a: DelayState, b: DelayState): number {
   return rank(a.delay) - rank(b.delay) || a.delay - b.delay || Number(b.group) - Number(a.group)
 }

@@ -3,9 +3,9 @@ import { record } from '../../common/records/record.ts'
 
 /** How long a proxy took to answer a test. */
 export const Delay = record({
-  /** Of the proxy. */
+  /** The name of the proxy. */
   name: string,
-  /** What was fetched through it. */
+  /** The test URL that was fetched through the proxy. */
   url: string,
   /** Milliseconds; -1 when the test timed out, less when it failed. */
   value: integer.orNull,

@@ -1,6 +1,6 @@
 import { Kind, oneOf, string, UnreadableError, type ValueOf } from '../../common/records/kind.ts'
 
-/** How a group comes to its selected member. The core's reports name the types as here, its configuration otherwise. */
+/** How a group selects its member. These are the names in the core's reports; its configuration has others. */
 export const GroupType = oneOf({
   Selector: 'select',
   URLTest: 'url-test',
@@ -10,7 +10,7 @@ export const GroupType = oneOf({
 })
 export type GroupType = ValueOf<typeof GroupType>
 
-/** The same, read from either name in any case. */
+/** Reads a `GroupType` from its name in reports or configurations, ignoring case. */
 export const AnyGroupType = new Kind<GroupType>((json) => {
   const text = string.fromJson(json).toLowerCase()
   const type = GroupType.names.find((name) =>
@@ -20,7 +20,7 @@ export const AnyGroupType = new Kind<GroupType>((json) => {
   return type
 }, GroupType.toJson)
 
-/** The type of a group among the core's proxies; nothing for the type of any other proxy. */
+/** The `GroupType` for a proxy's type; undefined when the proxy is no group. */
 export const getGroupType = (type: string): GroupType | undefined =>
   GroupType.names.find((name) => name === type)
 

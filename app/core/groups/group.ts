@@ -33,5 +33,5 @@ export function getGroup(groups: readonly Group[], name: string): Group | undefi
   return index.get(name)
 }
 
-/** The groups of a list by name, made when they are first asked for. */
+/** An index by name for each list of groups, made at its first use. */
 const indexes = new WeakMap<readonly Group[], ReadonlyMap<string, Group>>()

@@ -5,11 +5,11 @@ export interface SelectedProxyState {
   readonly proxyName: string
   /** Whether the name has been looked up among the groups. */
   readonly group: boolean
-  /** Of the group that the way came through last. */
+  /** The test URL of the last group that was followed. */
   readonly testUrl: string | null
 }
 
-/** Follows the selections of groups to the end. Groups that select each other end at the first one met again. */
+/** Follows the selections of nested groups to a proxy. Stops at a group that it has already visited. */
 export function getRealSelectedProxyState(
   state: SelectedProxyState,
   groups: readonly Group[],

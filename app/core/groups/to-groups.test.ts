@@ -34,7 +34,7 @@ const delayMap = new Map([
 test.each([
   ['none', ['b', 'Auto', 'a', 'c'], ['b', 'c']],
   ['name', ['Auto', 'a', 'b', 'c'], ['b', 'c']],
-  // A group counts with the line it has selected, tested by its own address.
+  // A group sorts by the delay of its selected line at the group's own test URL.
   ['delay', ['Auto', 'a', 'c', 'b'], ['b', 'c']],
 ] as const)('groups hold the members that there are, sorted by %s', (sortType, lines, auto) => {
   const state = { proxiesData, sortType, delayMap, selectedMap: new Map(), defaultTestUrl: 'usual' }

@@ -26,7 +26,7 @@ export function toGroups(state: ComputeGroupsState): Group[] {
   }
 }
 
-/** Groups share their members: one that lists 5,000 proxies costs no copies. */
+/** Groups share their member objects, so that a group of 5,000 proxies needs no copies. */
 function readGroup(definition: JsonObject, proxies: ReadonlyMap<string, Proxy>): Group {
   const names = readAt('all', memberNames, definition.all ?? null)
   const group = Group.fromJson({ ...definition, all: null })
@@ -46,7 +46,7 @@ function sortByDelay(
     const delay = delayMap.get(real.testUrl?.trim() || testUrl)?.get(real.proxyName) ?? 0
     return { delay, group: getGroup(groups, name) !== undefined }
   }
-  /** By the address of the test. Most groups have the same one, and many members in common. */
+  /** The sort keys by test URL and proxy, which most groups share. */
   const states = new Map<string, Map<Proxy, DelayState>>()
   return groups.map((group) => {
     const testUrl = group.testUrl?.trim() || defaultTestUrl.trim()

@@ -10,7 +10,7 @@ import {
 } from '../../common/records/kind.ts'
 import { record } from '../../common/records/record.ts'
 
-/** What made the core look a name up. */
+/** What caused a DNS query of the core. */
 export const DnsQueryInitiator = oneOf(['app', 'rule', 'direct', 'proxy', 'other'])
 export type DnsQueryInitiator = ValueOf<typeof DnsQueryInitiator>
 
@@ -18,7 +18,7 @@ export type DnsQueryInitiator = ValueOf<typeof DnsQueryInitiator>
 export const DnsQuery = record({
   domain: string,
   type: string,
-  /** Null also for one that a newer core names. */
+  /** Null when missing or unknown to this version. */
   initiator: anyJson.through<DnsQueryInitiator | null>(
     (json) => DnsQueryInitiator.names.find((name) => name === json) ?? null,
     (initiator) => initiator,

@@ -1,4 +1,4 @@
-/** A file by which the core knows where an address or a name belongs. */
+/** A database file that maps addresses or domains to countries, networks or categories. */
 export type GeoResource = 'MMDB' | 'ASN' | 'GEOIP' | 'GEOSITE'
 
 const resources = new Map<string, GeoResource>([
@@ -10,12 +10,12 @@ const resources = new Map<string, GeoResource>([
   ['geosite', 'GEOSITE'],
 ])
 
-/** Knows the resource by the core's name for it. */
+/** The resource for a name that the core uses. */
 export function geoResourceFromJson(name: string): GeoResource {
   const resource = resources.get(name)
   if (!resource) throw new RangeError('Invalid geo resource')
   return resource
 }
 
-/** What an update of it is known by while it runs. */
+/** The key of a running update in `updatingKeysProvider`. */
 export const updatingKey = (resource: GeoResource): string => `geo_resource_${resource}`

@@ -1,15 +1,15 @@
 import { oneOf, type ValueOf } from '../../common/records/kind.ts'
 
-/** Where the traffic of a domain goes that the person gave a way of its own. */
+/** The person's choice for the traffic of one domain. */
 export const DomainRoute = oneOf(['direct', 'proxy'])
 export type DomainRoute = ValueOf<typeof DomainRoute>
 
-/** The one form in which a routed domain is kept; "*." before it means its subdomains only. Nothing for other texts. */
+/** The normalised domain, or null if invalid. A leading "*." means its subdomains only. */
 export function normalizeRoutingDomain(text: string): string | null {
   const domain = text.trim().toLowerCase().replace(/\.$/, '')
   const name = domain.replace(/^\*\./, '')
   return name.length <= 253 && routedName.test(name) ? domain : null
 }
 
-/** Two labels or more, of which the last one isn't a number. */
+/** Two or more labels, of which the last is not a number. */
 const routedName = /^([a-z\d]([a-z\d-]{0,61}[a-z\d])?\.)+(?!\d+$)[a-z\d]([a-z\d-]{0,61}[a-z\d])?$/

@@ -1,6 +1,6 @@
 import { oneOf, type ValueOf } from '../../common/records/kind.ts'
 
-/** What a routing rule looks at. */
+/** The type of a routing rule: which property of a connection it matches. */
 export const RuleAction = oneOf([
   'DOMAIN',
   'DOMAIN_SUFFIX',
@@ -42,16 +42,16 @@ export const RuleAction = oneOf([
 ])
 export type RuleAction = ValueOf<typeof RuleAction>
 
-/** The word for it in a rule of the core's configuration. */
+/** The rule type as written in the core's configuration. */
 export const ruleKeyword = (action: RuleAction): string => action.replaceAll('_', '-')
 
-/** Whether such a rule takes the trailing options "src" and "no-resolve". */
+/** Whether rules of this type accept the options "src" and "no-resolve". */
 export const hasParams = memberOf('GEOIP', 'IP_ASN', 'IP_CIDR', 'IP_CIDR6', 'IP_SUFFIX', 'RULE_SET')
 
-/** Whether its content holds rules. */
+/** Whether the content of such a rule consists of rules. */
 export const nestsRules = memberOf('AND', 'OR', 'NOT', 'SUB_RULE')
 
-/** Whether its content may hold commas. */
+/** Whether the content of such a rule may contain commas. */
 export const hasCommaPayload = memberOf(
   'AND',
   'OR',

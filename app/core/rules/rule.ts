@@ -6,7 +6,7 @@ import { hasCommaPayload, hasParams, nestsRules, RuleAction, ruleKeyword } from 
 /** One routing rule. */
 export const Rule = record({
   id: bigint,
-  /** Null for a rule of all profiles. */
+  /** Null for a global rule, which applies to all profiles. */
   profileId: bigint.orNull,
   ruleAction: RuleAction,
   content: string.orNull,
@@ -38,7 +38,7 @@ export function parseRule(line: string, id: bigint = snowflake.id): Rule {
 
 const actions = new Map(RuleAction.names.map((action) => [ruleKeyword(action), action]))
 
-/** The content, the target and the options of a rule, from what follows its keyword. */
+/** Splits the fields after a rule's keyword into content, target and options. */
 function arrange(action: RuleAction, fields: readonly string[]): readonly string[] {
   if (action === 'MATCH') return ['', ...fields]
   return hasCommaPayload(action) ? [fields.slice(0, -1).join(), ...fields.slice(-1)] : fields
@@ -58,7 +58,7 @@ export function ruleLine(rule: Rule): string {
     .join()
 }
 
-/** The target of the last rule that takes everything, if it names one. */
+/** The target of the last MATCH rule; null without one. */
 export function lastMatchTarget(lines: readonly string[]): string | null {
   for (const line of lines.toReversed()) {
     const { ruleAction, ruleTarget } = parseRule(line, 0n)
@@ -73,7 +73,7 @@ export function ruleSets({ ruleAction, ruleProvider, content }: Rule): string[] 
   return nestsRules(ruleAction) ? (content?.match(nestedRuleSets) ?? []) : []
 }
 
-/** The rule with other names for the rule sets it refers to, where the map has one. */
+/** The rule with renamed references to rule sets, by a map from old to new names. */
 export function renamedRuleSets(rule: Rule, names: ReadonlyMap<string, string>): Rule {
   const rename = (name: string) => names.get(name) ?? name
   const { ruleAction, ruleProvider, content } = rule

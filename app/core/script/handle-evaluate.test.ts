@@ -36,7 +36,7 @@ test.each([
   const start = Date.now()
   const clock = vi.spyOn(Date, 'now')
   onTestFinished(() => clock.mockRestore())
-  // A second passes each time that somebody looks.
+  // Each call of `Date.now` advances the clock by a second.
   clock.mockImplementation(() => start + clock.mock.calls.length * 1000)
   await expect(handleEvaluate(script, config)).rejects.toThrow('script ran for too long')
 })

@@ -42,16 +42,16 @@ export async function runScript(script: string, raw: RawProfile): Promise<Script
     if (json.startsWith('{')) return { profile: packProfile(json) }
     return { failure: 'script did not return a configuration object' }
   } catch (error) {
-    // What an interrupted script fails with depends on where it was.
+    // An interrupted script throws various errors, depending on where it was.
     if (Date.now() > deadline) return ranTooLong
     return { failure: String(error).replace(/^QuickJSUnwrapError: /, '') }
   }
 }
 
-/** The package describes its default export as another kind of module than it is. */
+/** The package's types describe its default export wrongly. */
 const variant = untypedVariant as unknown as QuickJSSyncVariant
 
-/** Scripts that people share write to it. */
+/** A `console` that does nothing, for scripts that log. */
 const quietConsole = `
   globalThis.console = Object.fromEntries(
     ['debug', 'log', 'info', 'warn', 'error'].map((name) => [name, () => {}]),

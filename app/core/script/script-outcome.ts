@@ -1,9 +1,8 @@
 import type { RawProfile } from '../configuration/raw-profile.ts'
 
-/** What a script has made of a profile, or why it has made nothing. */
+/** The profile that a script has returned, or the reason for its failure. */
 export type ScriptOutcome = { profile: RawProfile } | { failure: string }
 
-/** In milliseconds. */
 export const longestRun = 10_000
 
 export const ranTooLong: ScriptOutcome = { failure: 'script ran for too long' }

@@ -5,13 +5,13 @@ import { derive, family } from '../../state/container/provide.ts'
 import { patchClashConfigProvider } from '../../state/settings.ts'
 import { groupsProvider } from '../groups.ts'
 
-/** What is tested for a proxy: the line behind it, with the address of the group that leads there. */
+/** The delay test for a proxy: the line that it leads to, and the test URL of the last group on the way there. */
 export interface DelayTarget {
   readonly proxyName: string
   readonly testUrl: string
 }
 
-/** Finds what is tested for a proxy when this address is asked for. */
+/** Finds the `DelayTarget` for a proxy and a test URL. */
 export const delayTargetProvider = derive(({ watch }) => {
   const groups = watch(groupsProvider)
   const selectedMap = watch(selectedMapProvider)
@@ -25,11 +25,11 @@ export const delayTargetProvider = derive(({ watch }) => {
   }
 })
 
-/** The address that a test fetches: the given one, or else that of the core's settings. */
+/** The URL that a delay test fetches: the given one, or else the one in the core's settings. */
 export const realTestUrlProvider = family((testUrl: string | null) =>
   derive(({ watch }) => takeFirstValid(testUrl, watch(patchClashConfigProvider).testUrl)),
 )
 
-/** What a test is known by. */
+/** The key of a delay test among the pending ones. */
 export const delayTestKey = ({ testUrl, proxyName }: DelayTarget): string =>
   `${testUrl}\0${proxyName}`

@@ -22,7 +22,7 @@ const group = (names: string[], testUrl = 'http://page.test') => groupOf('Main',
 
 const hundred = Array.from({ length: 100 }, (_, index) => `Line ${index}`)
 
-/** An app whose core has a hundred lines, and a page behind them that leaves each answer to the test. */
+/** An app whose core has a hundred lines. They lead to a server whose answers the test decides. */
 async function open() {
   const asked: ServerResponse[] = []
   const url = `http://127.0.0.1:${await testServer((_, response) => asked.push(response))}/`

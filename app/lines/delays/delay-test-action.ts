@@ -11,11 +11,11 @@ import { delayTestingGroupsProvider } from './delay-testing-groups.ts'
 import { DelayTests } from './delay-tests.ts'
 import { sortNumProvider } from './sorting.ts'
 
-/** Finds out how quick the lines are. */
+/** Runs delay tests of lines. */
 class DelayTestAction extends Notifier<void> {
   readonly #tests = new DelayTests(this.read, this.notifier)
   #testedLines = ''
-  /** The latest test that began by itself. */
+  /** The latest automatic test, which the launch waits for. */
   lineTest: Promise<void> | undefined
 
   protected override build(): void {
@@ -25,7 +25,7 @@ class DelayTestAction extends Notifier<void> {
     this.onDispose(() => this.#tests.dispose())
   }
 
-  /** Tests all members of a group, unless that is being done. */
+  /** Tests all members of a group, unless such a test is running. */
   async delayTestPageGroup(groupName: string): Promise<void> {
     const group = getGroup(this.read(groupsProvider), groupName)
     const testingGroups = this.notifier(delayTestingGroupsProvider)
@@ -37,7 +37,7 @@ class DelayTestAction extends Notifier<void> {
     }
   }
 
-  /** Tests the lines behind the proxies, then lets lists sort them by what was found. */
+  /** Tests the lines that the proxies lead to, and then lets lists sort by the new delays. */
   async delayTest(proxies: readonly Proxy[], testUrl: string | null): Promise<void> {
     const targetOf = this.read(delayTargetProvider)
     const targets = proxies
@@ -47,7 +47,7 @@ class DelayTestAction extends Notifier<void> {
     if (await this.#tests.run(targets, delayTestTimeout)) this.notifier(sortNumProvider).add()
   }
 
-  /** Shows a delay that the core has measured by itself. */
+  /** Stores a delay that the core has measured on its own. */
   setDelay(delay: Delay): void {
     this.#tests.setDelay(delay)
   }
@@ -61,9 +61,9 @@ class DelayTestAction extends Notifier<void> {
   testNewLines(): void {
     const group = this.read(simpleCurrentGroupProvider)
     if (!group || this.read(coreStatusProvider) !== 'connected') return
-    // The end of a test loads the groups again, and the turn of these lines comes.
+    // Each test ends with a reload of the groups, which calls this again.
     if (this.read(delayTestingGroupsProvider).has(group.name)) return
-    // A test may change their order.
+    // Sorted, since a test may change their order.
     const names = group.all.map(({ name }) => name).sort()
     const lines = [this.read(currentProfileIdProvider), group.name, ...names].join('\0')
     if (lines === this.#testedLines) return

@@ -52,7 +52,7 @@ export class DelayTests {
       const delay = await core.testDelay({ ...target, timeout: run.timeout })
       if (!run.isOver) this.setDelay(delay)
     } catch (error) {
-      // None of the other tests would get an answer.
+      // Without a core, the other tests would fail too.
       if (isCoreUnavailable(error)) run.isOver = true
       logFailure(`Delay test failed for ${target.proxyName}`, error, coreFailureLogLevel(error))
     }
@@ -61,19 +61,19 @@ export class DelayTests {
     this.#publishSoon()
   }
 
-  /** Takes a result, also one that nobody here has asked for. */
+  /** Stores a result, also one of a test that the core started on its own. */
   setDelay(delay: Delay): void {
     this.#unpublished.delays.push(delay)
     this.#publishSoon()
   }
 
-  /** Ends all runs. What they have found but not shown yet is dropped. */
+  /** Ends all runs. Results that are not shown yet are dropped. */
   cancel(): void {
     this.dispose()
     this.#notifier(pendingDelayTestsProvider).clear()
   }
 
-  /** Leaves what is shown as it is. */
+  /** Stops updating what is shown. */
   dispose(): void {
     for (const run of this.#runs) {
       run.isOver = true
@@ -101,16 +101,16 @@ export class DelayTests {
 }
 
 interface Run {
-  /** Of the tests that have not ended. */
+  /** The keys of the tests that have not ended. */
   readonly keys: Set<string>
-  /** In milliseconds. */
+  /** Milliseconds for each test. */
   readonly timeout: number
   /** Whether no further test starts, and no answer counts any more. */
   isOver: boolean
   readonly cancel: () => void
 }
 
-/** What has not been shown yet: the keys of tests by what has become of them, and results. */
+/** An empty batch of changes that are still to be shown. */
 const nothing = () => ({
   acquired: [] as string[],
   started: [] as string[],

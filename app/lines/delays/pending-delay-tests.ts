@@ -2,7 +2,7 @@ import { Notifier } from '../../state/container/notifier.ts'
 import { derive, family, provide } from '../../state/container/provide.ts'
 import { delayTargetProvider, delayTestKey } from './delay-target.ts'
 
-/** How far the delay tests are that have not ended, by their keys. Several runs may hold the same test. */
+/** Whether each pending delay test is waiting or running, by its key. Several runs may share a test. */
 export class PendingDelayTests extends Notifier<ReadonlyMap<string, DelayTestPhase>> {
   readonly #queued = new Map<string, number>()
   readonly #running = new Map<string, number>()
@@ -33,17 +33,17 @@ export class PendingDelayTests extends Notifier<ReadonlyMap<string, DelayTestPha
 
 export type DelayTestPhase = 'queued' | 'running'
 
-/** Keys of tests, for each run that a change belongs to. */
+/** The keys of tests that changed their phase, once for each run. */
 export interface DelayTestChanges {
-  /** Are now waiting for their turn. */
+  /** Tests that wait for a free slot from now on. */
   acquired?: readonly string[]
   started?: readonly string[]
   finished?: readonly string[]
-  /** Were given up before they started. */
+  /** Tests that were cancelled before they started. */
   released?: readonly string[]
 }
 
-/** Changes a count, and forgets it when it is down to nothing. */
+/** Changes a count, and deletes it when it reaches 0. */
 function count(counts: Map<string, number>, key: string, change: 1 | -1): void {
   const changed = (counts.get(key) ?? 0) + change
   if (changed > 0) counts.set(key, changed)

@@ -16,7 +16,7 @@ export class SortNum extends Notifier<number> {
 
 export const sortNumProvider = provide(SortNum)
 
-/** What the proxies of a group are sorted by. */
+/** The sort order for the proxies of a group. */
 export const effectiveProxiesSortProvider = derive(
   ({ watch }) => watch(proxiesStyleSettingProvider).sortType,
 )

@@ -15,7 +15,7 @@ import type { Connection } from '../../database/connection.ts'
 import { type Query, type Row, sql } from '../../database/sql.ts'
 import { Table } from '../../database/table.ts'
 
-/** What the database looks for, sorts by or renames. All other options stand together in the column "definition". */
+/** The fields with a column of their own. All other options are in the column "definition". */
 const { profileId, id, name, type, proxies, use, order } = ProxyGroup.fields
 const ownColumns = record({ profileId, id, name, type, proxies, use, order })
 
@@ -54,7 +54,7 @@ export const proxyGroupsTable = new Table(
 export const queryProxyGroups = (profileId: bigint): Query<ProxyGroup> =>
   proxyGroupsTable.select(sql`WHERE profile_id = ${profileId} ORDER BY "order" NULLS LAST`)
 
-/** Lets the groups of some profiles draw on a proxy provider by its new name. All else that is stored of them stays. */
+/** Renames a proxy provider in the groups of some profiles, without changing anything else in their rows. */
 export async function renameUse(
   transaction: Connection,
   profileIds: readonly bigint[],
@@ -80,7 +80,7 @@ export async function renameUse(
   })
 }
 
-/** What a group says of the proxy providers that it draws on, in the order in which it is updated. */
+/** The columns that refer to proxy providers, in the order of the UPDATE statement's parameters. */
 const providerUse = record({ use: stringList, definition: options.orNull, id })
 
 /** Stores groups in the order of the list. */

@@ -11,7 +11,7 @@ import { provide } from '../../state/container/provide.ts'
 import { coreStatusProvider } from '../../state/core-status.ts'
 import { updatingKeysProvider } from '../../state/updating-keys.ts'
 
-/** What the core says when it begins or ends an update of its geo data. */
+/** The core's event at the beginning and the end of an update of its geo data. */
 const GeoUpdate = record({ type: string, updating: boolean })
 
 /** Shows which geo data the core is updating. */
@@ -19,7 +19,7 @@ export class GeoResourceAction extends Notifier<void> {
   readonly #tokens = new Map<GeoResource, symbol>()
 
   protected override build(): void {
-    // The keys themselves go at the same moment.
+    // `updatingKeysProvider` drops the core's keys at the same time.
     this.listen(coreStatusProvider, (status) => {
       if (status !== 'connected') this.#tokens.clear()
     })

@@ -13,7 +13,7 @@ import { formHString } from './subscription-info.ts'
  */
 export type Validate = (path: string, ageSecretKey: string) => Promise<string | undefined>
 
-/** Downloads the content of a profile anew, and gives the profile as it is then. On failure the old content stays. */
+/** Downloads a profile's content again, and returns the updated profile. If that fails, the old content stays. */
 export async function update(
   profile: Profile,
   validate: Validate,
@@ -33,7 +33,7 @@ export async function update(
   }
 }
 
-/** Puts the content of another file in the place of the profile's own, when it is valid. */
+/** Replaces the profile's file by another one, if that is valid. */
 export async function saveFile(
   profile: Profile,
   source: string,

@@ -33,10 +33,10 @@ export async function getTextResponseForUrl(url: string, read: Read): Promise<st
   }
 }
 
-/** Downloads a subscription that the commercial service manages; gives nothing for the address of anybody else. */
+/** Downloads a subscription of the commercial service; undefined for any other URL. */
 export type DownloadManaged = (url: string, path: string) => Promise<HttpHead> | undefined
 
-/** The account answers: it knows the service and the person's session. */
+/** Overridden by the account, which knows the service and the session. */
 export const downloadManagedProvider = derive((): DownloadManaged => () => undefined)
 
 /** In milliseconds. */

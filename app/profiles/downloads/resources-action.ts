@@ -23,13 +23,13 @@ import { updatingKey as keyOfScript, type Script } from '../scripts/script.ts'
 import { scriptsActionProvider } from '../scripts/scripts-action.ts'
 import { queryScripts } from '../scripts/scripts-table.ts'
 
-/** Renews what was downloaded for profiles: icon sets, scripts and rule sets. */
+/** Updates the icon sets, scripts and rule sets that were downloaded. */
 export class ResourcesAction extends Notifier<void> {
   #isRunning = false
 
   protected override build(): void {}
 
-  /** Renews whatever has grown old, one after another. A failure is only logged. */
+  /** Updates all outdated resources, one after another. Failures are only logged. */
   async autoUpdate(): Promise<void> {
     const { geoAutoUpdate, geoUpdateInterval } = this.read(patchClashConfigProvider)
     if (!geoAutoUpdate || this.#isRunning) return
@@ -57,7 +57,7 @@ export class ResourcesAction extends Notifier<void> {
     }
   }
 
-  /** Gives each record as it is when its turn comes: the updates before it may take long. */
+  /** Reads each record right before its turn, since the updates before it may take long. */
   async *#each<T extends { readonly id: bigint }>(query: Query<T>): AsyncGenerator<T> {
     const database = this.read(databaseProvider)
     for (const { id } of await database.get(query)) {

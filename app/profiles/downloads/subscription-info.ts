@@ -1,7 +1,7 @@
 import { integer, type ValueOf } from '../../common/records/kind.ts'
 import { record } from '../../common/records/record.ts'
 
-/** Traffic in bytes and the end of a subscription in seconds since the epoch, 0 when it isn't told. */
+/** A subscription's traffic in bytes, and its end in seconds since the epoch; 0 when unknown. */
 export const SubscriptionInfo = record({
   upload: integer.or(0),
   download: integer.or(0),

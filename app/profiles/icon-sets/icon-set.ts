@@ -24,7 +24,7 @@ export const cover = ({ icons }: IconSet): string => icons[0]?.url ?? ''
 
 export const updatingKey = ({ id }: IconSet): string => `icon_set_${id}`
 
-/** Reads a downloaded icon set, without the icons that no page could load. Fails when there is none left. */
+/** Parses a downloaded icon set, without icons that have no http or https URL. Throws when none is left. */
 export function parseIconSet(text: string): { icons: readonly IconSetIcon[]; name: string } {
   const document = parseJson(text)
   if (!isObject(document) || !isList(document.icons)) throw new SyntaxError('Not an icon set')

@@ -10,7 +10,7 @@ import { iconSetsProvider } from './icon-sets.ts'
 export class IconSetsAction extends Notifier<void> {
   protected override build(): void {}
 
-  /** Downloads the icons, and gives the set as it is stored then. */
+  /** Downloads the icons, and returns the stored set. */
   async sync(iconSet: IconSet): Promise<IconSet> {
     const download = async () => ({
       icons: await this.#download(iconSet.url),

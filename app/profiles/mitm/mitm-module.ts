@@ -20,11 +20,11 @@ export const MitmModule = record({
   enabled: boolean.or(true),
   order: integer.orNull,
   arguments: mapOf(string).or(new Map()),
-  /** Contents by their names. */
+  /** The contents of its files, by name. */
   resources: mapOf(string).or(new Map()),
   /** Marks a module that came with the app. */
   system: string.orNull,
-  /** How many it holds. */
+  /** The number of its scripts. */
   scripts: integer.or(0),
   lastUpdateTime: dateTime,
 })

@@ -11,7 +11,7 @@ import {
   RuleProviderFormat,
 } from '../../core/bridge/method-params.ts'
 
-/** What a provider brings to the core. */
+/** Whether a provider supplies proxies or rules. */
 export const ProviderKind = oneOf(['proxy', 'rule'])
 export type ProviderKind = ValueOf<typeof ProviderKind>
 
@@ -36,7 +36,7 @@ export const isRemote = ({ url }: ClashProvider): boolean => url !== ''
 export const isCompiled = ({ behavior, format }: CompiledRuleSet): boolean =>
   format !== 'mrs' && behavior !== 'classical'
 
-/** Another one for another address. */
+/** The name of the downloaded file. It depends on the URL, so that a new one is downloaded. */
 export const fileName = ({ id, url }: ClashProvider): string => toMd5(`${id}@${url}`)
 
 export const path = (provider: ClashProvider, appPath: AppPath): string =>

@@ -58,7 +58,7 @@ async function open(first: string) {
       return await updated
     },
     stored: () => database.get(queryClashProviders()),
-    /** What the core reads, and what it was made from. */
+    /** The contents of the compiled file and of its source. */
     filesOf: (provider: ClashProvider) =>
       Promise.all([
         files.readText(path(provider, appPath)),

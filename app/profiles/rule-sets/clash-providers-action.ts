@@ -27,11 +27,11 @@ import {
 import { clashProvidersProvider } from './clash-providers.ts'
 import { putFindings } from './clash-providers-table.ts'
 
-/** Keeps the files of rule sets ready for the core, and lets it know when one in use has changed. */
+/** Compiles rule sets for the core, and tells it when one in use has changed. */
 export class ClashProvidersAction extends Notifier<void> {
   protected override build(): void {}
 
-  /** Makes the file that the core reads, where it is missing. After a failure the rule set stays as it was. */
+  /** Compiles the rule set if its file for the core is missing. If that fails, the record stays unchanged. */
   async prepare(provider: ClashProvider): Promise<ClashProvider> {
     const { files } = this.read(deviceProvider)
     const appPath = this.read(appPathProvider)
@@ -48,7 +48,7 @@ export class ClashProvidersAction extends Notifier<void> {
     }
   }
 
-  /** Stores a rule set, and downloads it where it has an address. Gives it as it is stored then. */
+  /** Stores a rule set, downloads it if it has a URL, and returns the stored record. */
   async putProvider(provider: ClashProvider, previous: ClashProvider): Promise<ClashProvider> {
     const download = async () => (isRemote(provider) ? this.#compile(provider, provider.url) : {})
     const { renewed, stored } = await renewStored(
@@ -98,7 +98,7 @@ export class ClashProvidersAction extends Notifier<void> {
     return rules.some((rule) => isNamed(ruleSets(rule)))
   }
 
-  /** Only its file has changed: the core can read that by itself. */
+  /** Lets the core read the changed file again, which needs no new configuration. */
   async #reloadIfReferenced({ label }: ClashProvider): Promise<void> {
     if (!(await this.#isReferenced('rule', new Set([label])))) return
     try {
@@ -109,13 +109,13 @@ export class ClashProvidersAction extends Notifier<void> {
     }
   }
 
-  /** Lets the core read the file, after downloading it where an address is given. Gives what it holds. */
+  /** Lets the core compile the file, after downloading it if there is a URL. Returns its format. */
   async #compile(provider: ClashProvider, url: string): Promise<CompiledRuleSet> {
     const { files } = this.read(deviceProvider)
     const appPath = this.read(appPathProvider)
     await files.makeDirectory(appPath.ruleProviderCacheDirPath)
     const found = await this.read(coreHandlerProvider).compileRuleSet(fileName(provider), url)
-    // What was made of another content would be taken for this one.
+    // The core would go on using the compiled file of the former content.
     if (!isCompiled(found)) await files.remove(compiledPath(provider, appPath))
     return found
   }

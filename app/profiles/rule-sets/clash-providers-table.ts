@@ -4,7 +4,7 @@ import { type Query, sql } from '../../database/sql.ts'
 import { Table } from '../../database/table.ts'
 import { ClashProvider, ProviderKind } from './clash-provider.ts'
 
-/** The table may also hold proxy providers. The app leaves them alone. */
+/** The table may also contain proxy providers, which the app ignores. */
 export const clashProvidersTable = new Table(
   'clash_providers',
   record(
@@ -23,7 +23,7 @@ export const clashProvidersTable = new Table(
 export const queryClashProviders = (): Query<ClashProvider> =>
   clashProvidersTable.readable(sql`WHERE kind = 'rule' ORDER BY "order" NULLS LAST, id`)
 
-/** Stores what the file of a rule set was found to hold, unless the person has given it another address since. */
+/** Stores the detected format of a rule set, unless its URL has changed since. */
 export const putFindings = (
   connection: Connection,
   { id, url, behavior, format }: ClashProvider,

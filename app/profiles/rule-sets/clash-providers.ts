@@ -13,11 +13,11 @@ export class ClashProviders extends EditableList<ClashProvider> {
   protected override readonly query = queryClashProviders()
   protected override readonly table = clashProvidersTable
 
-  /** Custom profiles and their rules refer to a rule set by its label: they learn a new one with it. */
+  /** Also renames the rule set in the custom profiles and rules that refer to its label. */
   protected override store(provider: ClashProvider): Promise<void> {
     const { id, label } = provider
     return this.notifier(profilesProvider).rewriteCustom(async (transaction) => {
-      // The list may not be loaded yet, or show a label that was never stored.
+      // Read from the database: the list may not be loaded yet, or show a label that was not stored.
       const [stored] = await transaction.get(clashProvidersTable.readable(sql`WHERE id = ${id}`))
       await clashProvidersTable.put(transaction, [provider])
       if (!stored || stored.label === label) return undefined

@@ -36,7 +36,7 @@ export const queryAddedRules = (profileId: bigint): Query<Rule> =>
       AND id NOT IN (SELECT rule_id FROM disabled_rules WHERE profile_id = ${profileId})
     ORDER BY profile_id IS NULL, "order" NULLS LAST`)
 
-/** Lets the rules of some profiles refer to a rule set by its new name. Gives how many rules did. */
+/** Renames a rule set in the rules of some profiles. Returns how many rules were changed. */
 export async function renameRuleProvider(
   transaction: Connection,
   profileIds: readonly bigint[],
@@ -63,7 +63,7 @@ export async function renameRuleProvider(
 
 const nestingActions = stringifyJson(RuleAction.names.filter(nestsRules))
 
-/** Stores rules in the order of the list, and which of them are left out where. */
+/** Stores rules in the order of the list, and which profiles disable them. */
 export async function putAllRules(
   connection: Connection,
   rules: readonly Rule[],

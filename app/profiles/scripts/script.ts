@@ -30,13 +30,13 @@ export const content = (
   files: Files,
 ): Promise<string | undefined> => files.readText(path(script, appPath))
 
-/** Downloads the text anew, and gives the script as it is then. */
+/** Downloads the script's text again, and returns the updated record. */
 export async function update(script: Script, read: Access['read']): Promise<Script> {
   const text = await getTextResponseForUrl(script.url ?? '', read)
   return await save(script, text, read(appPathProvider), read(deviceProvider).files)
 }
 
-/** Writes another text, and gives the script as it is then. */
+/** Replaces the script's text, and returns the updated record. */
 export async function save(
   script: Script,
   text: string,

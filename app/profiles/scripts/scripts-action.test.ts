@@ -31,7 +31,7 @@ async function open() {
     other,
     applyProfileDebounce,
     update: (script: Script) => state.notifier(scriptsActionProvider).updateScript(script),
-    /** Gives what was asked for. */
+    /** Answers the next download, and returns the requested URL. */
     answer: async (text: string, meanwhile?: () => unknown) => {
       const response = await next()
       await meanwhile?.()

@@ -18,7 +18,7 @@ export class ScriptsAction extends Notifier<void> {
     }
     const { renewed, stored } = await renewStored(script, scriptsProvider, download, this.ready)
     if (renewed) return this.putScript(renewed)
-    // The file has a text by now that nobody wants any more.
+    // The URL was changed meanwhile, and the file has the text of the former one.
     if (stored) return await this.updateScript(stored)
     await this.read(deviceProvider).files.remove(path(script, this.read(appPathProvider)))
   }

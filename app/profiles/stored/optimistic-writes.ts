@@ -21,7 +21,7 @@ export class OptimisticWrites<T> {
   readonly #read: Access['read']
   readonly #mirror: Mirror<T>
   #pending = 0
-  /** Whether the rows may have become something that the list has not been told. */
+  /** Whether the list may lack a change of the rows. */
   #missed = false
 
   constructor(read: Access['read'], mirror: Mirror<T>) {
@@ -29,7 +29,7 @@ export class OptimisticWrites<T> {
     this.#mirror = mirror
   }
 
-  /** Keeps the list as the rows are, until the returned function is called. */
+  /** Updates the list whenever the rows change, until the returned function is called. */
   follow(fail: (error: unknown) => void): () => void {
     return this.#read(databaseProvider).watch(this.#mirror.query())(
       (rows) => this.#take(rows),
@@ -42,7 +42,7 @@ export class OptimisticWrites<T> {
     else this.#missed = true
   }
 
-  /** Shows the next list and writes it. A person is told when that fails. */
+  /** Shows the next list at once and writes it. A failure is undone and reported to the person. */
   async write(next: readonly T[], write: () => Promise<unknown>): Promise<void> {
     try {
       await this.tryToWrite(next, write)
@@ -53,7 +53,7 @@ export class OptimisticWrites<T> {
     }
   }
 
-  /** The same, where the caller handles the failure. */
+  /** Like `write`, but throws when the write fails. */
   tryToWrite(next: readonly T[], write: () => Promise<unknown>): Promise<void> {
     return this.track(async (show) => {
       show(next)
@@ -61,7 +61,7 @@ export class OptimisticWrites<T> {
     })
   }
 
-  /** Runs a write that decides by itself when to show which list. That one is taken back when the write fails. */
+  /** Runs a write that calls `show` itself. The shown list is undone when the write fails. */
   async track(write: (show: (next: readonly T[]) => void) => Promise<unknown>): Promise<void> {
     let change: { previous: readonly T[]; next: readonly T[] } | undefined
     this.#pending++
@@ -72,7 +72,7 @@ export class OptimisticWrites<T> {
       })
     } catch (error) {
       if (change && this.#mirror.get() === change.next) this.#mirror.set(change.previous)
-      // A later list may hold the failed change as well.
+      // Can't be undone here, as a later list may include the failed change.
       else this.#missed = true
       throw error
     } finally {

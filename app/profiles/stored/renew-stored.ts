@@ -3,7 +3,7 @@ import type { Async } from '../../state/container/async-notifier.ts'
 import type { Provider } from '../../state/container/provider.ts'
 import type { Access } from '../../state/container/scope.ts'
 
-/** What comes from an address, and is one of a stored list. */
+/** A stored record that is downloaded from a URL. */
 interface Renewable {
   readonly id: bigint
   readonly url: string | null
@@ -28,7 +28,7 @@ export async function renewStored<T extends Renewable>(
   return { renewed: { ...mergeChanges(before, record, stored), ...found }, stored }
 }
 
-/** The stored record with what somebody has changed in another copy of it. */
+/** Applies the changes between `before` and `changed` to the stored record. */
 function mergeChanges<T extends object>(before: T, changed: T, stored: T): T {
   const isChange = ([name, value]: [string, unknown]) =>
     !sameContent(value, before[name as keyof T])

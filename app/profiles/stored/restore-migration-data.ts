@@ -7,7 +7,7 @@ import { putAllRules } from '../rules/rules-table.ts'
 import { scriptsTable } from '../scripts/scripts-table.ts'
 import type { MigrationData } from './migration-data.ts'
 
-/** Stores all of it or, when something fails, nothing. Rows whose owner is missing are left out. */
+/** Stores everything in one transaction. Rows whose owner is missing are left out. */
 export async function restoreMigrationData(
   database: Database,
   { profiles, scripts, rules, disabledRules, proxyGroups, clashProviders }: Rows,
@@ -15,7 +15,7 @@ export async function restoreMigrationData(
   const lists = [profiles, scripts, rules, disabledRules, proxyGroups, clashProviders]
   if (lists.every((list) => list.length === 0)) return
   await database.transaction(async (transaction) => {
-    // An owner may come after what belongs to it.
+    // A row may be inserted before the one that it refers to.
     await transaction.run(rawSql('PRAGMA defer_foreign_keys = ON'))
     await profilesTable.put(transaction, profiles)
     await scriptsTable.put(transaction, scripts)
@@ -28,7 +28,7 @@ export async function restoreMigrationData(
 
 type Rows = Omit<MigrationData, 'configMap'>
 
-/** A rule goes before what disables it. Beware: even NULL is "not in" an empty table. */
+/** Rules are deleted before the rows that disable them. Beware: even NULL is "not in" an empty table. */
 const orphansInOrder = [
   'rules WHERE profile_id IS NOT NULL AND profile_id NOT IN (SELECT id FROM profiles)',
   `disabled_rules WHERE profile_id NOT IN (SELECT id FROM profiles)

@@ -5,7 +5,7 @@ import { type Async, AsyncNotifier, type Stream } from '../../state/container/as
 import { databaseProvider } from '../../state/machine/database.ts'
 import { OptimisticWrites } from './optimistic-writes.ts'
 
-/** Follows rows of the database. */
+/** A list that follows rows of the database. */
 export abstract class StoredList<T> extends AsyncNotifier<readonly T[]> {
   protected abstract readonly query: Query<T>
 
@@ -13,14 +13,14 @@ export abstract class StoredList<T> extends AsyncNotifier<readonly T[]> {
     return this.read(databaseProvider).watch(this.query)
   }
 
-  /** Whether the list changes. Listeners hear of a failure only when there is no list yet. */
+  /** Listeners are told of a failure only if there is no list yet. */
   protected override differs(previous: Async<readonly T[]>, next: Async<readonly T[]>): boolean {
     if (!previous.value && !next.value) return previous.status !== next.status
     return !sameContent(previous.value, next.value)
   }
 }
 
-/** Also changes them. */
+/** A `StoredList` whose records can be changed. */
 export abstract class EditableList<T extends { readonly id: bigint }> extends StoredList<T> {
   protected abstract readonly table: Table<T>
   readonly #writes = new OptimisticWrites<T>(this.read, {
@@ -35,7 +35,7 @@ export abstract class EditableList<T extends { readonly id: bigint }> extends St
     return (_tell, fail) => this.#writes.follow(fail)
   }
 
-  /** Shows the record at once, in its place or at the end, and stores it. */
+  /** Adds or replaces a record. It shows at once, and is then stored. */
   put(record: T): void {
     const list = this.value ?? []
     const index = list.findIndex(({ id }) => id === record.id)

@@ -1,12 +1,12 @@
 import { Notifier } from './notifier.ts'
 
-/** What is known of a value that arrives later. While it is loaded again, and after a failure, the last one stays. */
+/** The state of an asynchronous value. While it is reloaded, and after a failure, it keeps the last value. */
 export type Async<T> =
   | { readonly status: 'loading'; readonly value?: T }
   | { readonly status: 'ready'; readonly value: T }
   | { readonly status: 'failed'; readonly value?: T; readonly error: unknown }
 
-/** Tells each value and each failure as it comes, until the returned function is called. */
+/** Reports each value and each failure, until the returned function is called. */
 export type Stream<T> = (tell: (value: T) => void, fail: (error: unknown) => void) => () => void
 
 /** Owns a state that is loaded, or that follows a stream. */
@@ -36,7 +36,7 @@ export abstract class AsyncNotifier<T> extends Notifier<Async<T>> {
       if (typeof source === 'function') {
         this.onDispose(source(tell, fail))
       } else {
-        // What was set in the meantime is newer than what the promise brings.
+        // Ignores the promise once the state was set by other means, since that is newer.
         const isAwaited = () => this.state === loading
         source.then(
           (value) => isAwaited() && tell(value),

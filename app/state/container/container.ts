@@ -56,13 +56,13 @@ export class StateContainer implements Access {
     return stop
   }
 
-  /** Ends everything that lives in the state. */
+  /** Disposes all values. */
   dispose(): void {
     for (const element of this.#elements.values()) element.dispose()
     this.#disposed = true
   }
 
-  /** For this room: where the value of a provider lives. */
+  /** For this folder only: the element that holds a provider's value. */
   element<T>(provider: Provider<T>): Element<T> {
     const described = this.#overrides.get(provider.key) ?? provider
     const known = this.#elements.get(described.key)
@@ -83,10 +83,10 @@ export class StateContainer implements Access {
   }
 }
 
-/** A provider and what stands in its place in one container. */
+/** The key of a provider, and the provider that replaces it in one container. */
 export type Override = readonly [key: unknown, instead: Provider<unknown>]
 
-/** Gives a provider its starting value, or lets another provider answer for it. */
+/** Gives a provider an initial value, or replaces it by another provider. */
 export function override<T>(provider: Provider<T>, by: NoInfer<T> | Provider<T>): Override {
   return [provider.key, by instanceof Provider ? by : provider.startingWith(by)]
 }

@@ -32,7 +32,7 @@ export class Element<T = unknown> {
       },
       unwatched: () => {
         this.#listenedTo = false
-        // Not at once: who left may be back in the same turn, or somebody else take over.
+        // Deferred, since another listener may be added in the same turn.
         this.#leaving = setTimeout(() => this.dispose())
       },
     })
@@ -65,7 +65,7 @@ export class Element<T = unknown> {
     }
   }
 
-  /** Keeps a value that nobody listens to for a while: a screen reads first, and listens once it is shown. */
+  /** Keeps a value without listeners for a while: a component reads it first, and listens once it is mounted. */
   linger(): void {
     if (this.#listenedTo) return
     const stop = this.subscribe()
@@ -90,7 +90,7 @@ export class Element<T = unknown> {
       try {
         dependOn(this.#changes)
       } catch {
-        // The error is for those who read the value.
+        // The error is thrown where the value is read.
       }
       if (following) for (const listener of this.#listeners) attempt(listener)
       following = true
@@ -140,7 +140,7 @@ class BuildScope implements Scope {
   readonly watch: Scope['watch'] = (provider) => {
     const element = this.#container.element(provider)
     if (this.building) return element.track()
-    // After an `await` there is no computation any more that could take note of what it reads.
+    // Signals don't track reads after an `await`, so this listens explicitly.
     this.onDispose(element.subscribe(this.#buildAgain))
     return this.read(provider)
   }
@@ -164,7 +164,7 @@ class BuildScope implements Scope {
 
 const dependOn = (signal: ReadonlySignal<unknown>): unknown => signal.value
 
-/** Runs what others have registered. Whoever is at work here is not to suffer from its failure: that goes uncaught. */
+/** Runs a callback. If it throws, the error is reported as uncaught and the caller goes on. */
 export function attempt(task: () => void): void {
   try {
     untracked(task)

@@ -11,7 +11,7 @@ export abstract class Notifier<T> {
   protected readonly listen
   protected readonly notifier
   protected readonly onDispose
-  /** For what changes many times a second and is only looked at: tells changes once a frame. */
+  /** Whether listeners are told at most once a frame, for a state that changes many times a second. */
   protected readonly oncePerFrame: boolean = false
   readonly #scope
   readonly #published = signal<T>()
@@ -28,15 +28,15 @@ export abstract class Notifier<T> {
     this.onDispose = scope.onDispose
   }
 
-  /** Gives the first state. When something changes that was watched here, a new notifier takes over. */
+  /** Returns the initial state. When a watched value changes, a new notifier replaces this one. */
   protected abstract build(previous: T | undefined): T
 
-  /** Whether a change is worth telling. */
+  /** Whether listeners are told of the change. */
   protected differs(previous: T, next: T): boolean {
     return !sameContent(previous, next)
   }
 
-  /** False once this notifier was disposed or another one took over. Nobody sees its state any more. */
+  /** False once this notifier was disposed or replaced, so that its state has no effect any more. */
   protected get mounted(): boolean {
     return this.#scope.mounted
   }
@@ -55,7 +55,7 @@ export abstract class Notifier<T> {
     }
   }
 
-  /** For a state that is a record: changes these fields, and keeps the others. */
+  /** Changes some fields of a state that is a record. */
   protected change(fields: Partial<NoInfer<T> & object>): void {
     this.state = { ...this.state, ...fields }
   }

@@ -54,7 +54,7 @@ export function family<Args extends readonly unknown[], P extends Provider<unkno
 
 let families = 0
 
-/** A text that differs when the content does. */
+/** Serialises arguments to a key that is equal for equal content. */
 function textOf(value: unknown): string {
   if (typeof value === 'string') return JSON.stringify(value)
   if (typeof value === 'bigint') return `${value}n`

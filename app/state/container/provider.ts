@@ -5,7 +5,7 @@ import type { Scope } from './scope.ts'
 
 /** Describes a value of the state. The value itself lives in a container. */
 export abstract class Provider<T, Built = unknown> {
-  /** Two providers with the same key are one to a container. */
+  /** Identifies the provider in a container. */
   key: unknown = this
   /** Whether the value stays when nobody listens to it. */
   readonly keepAlive: boolean
@@ -14,10 +14,10 @@ export abstract class Provider<T, Built = unknown> {
     this.keepAlive = keepAlive
   }
 
-  /** Makes what the value is read from: the first time, and again when something that it watched has changed. */
+  /** Builds the value or its notifier, at first use and whenever a watched value has changed. */
   abstract build(scope: Scope, previous: Built | undefined): Built
   abstract value(built: Built): T
-  /** Changes whenever there is something to tell. */
+  /** The signal that changes whenever listeners are to be told. */
   abstract changes(built: ReadonlySignal<Built>): ReadonlySignal<unknown>
   abstract startingWith(value: T): Provider<T>
 }

@@ -2,7 +2,7 @@ import type { Async } from './async-notifier.ts'
 import type { Notifier } from './notifier.ts'
 import type { NotifierProvider, Provider } from './provider.ts'
 
-/** The ways to the state. Each works on its own, so that one may take just those that one needs. */
+/** Access to the state. The functions don't depend on `this`, so that they can be destructured. */
 export interface Access {
   /** The value now. */
   readonly read: <T>(provider: Provider<T>) => T
@@ -14,23 +14,23 @@ export interface Access {
     listener: Listener<T>,
     options?: ListenOptions,
   ) => () => void
-  /** Whoever owns the state: ask it for a change. */
+  /** The notifier that owns the state, for changing it. */
   readonly notifier: <N extends Notifier<unknown>>(provider: NotifierProvider<N>) => N
 }
 
-/** There is no previous value when a listener is told the present one. */
+/** `previous` is undefined in a call with the present value (see `immediately`). */
 export type Listener<T> = (value: T, previous: T | undefined) => void
 
 export interface ListenOptions {
-  /** Tells the listener the present value too, at once. */
+  /** Also calls the listener at once, with the present value. */
   immediately?: boolean
 }
 
-/** What a provider's function or a notifier works with. It ends when its value is built anew or disposed. */
+/** The context of a provider's function or a notifier. It ends when the value is rebuilt or disposed. */
 export interface Scope extends Access {
   /** The value now; a change of it builds this anew. */
   readonly watch: <T>(provider: Provider<T>) => T
-  /** Takes what must be stopped at the end of this scope. Listeners end with it by themselves. */
+  /** Registers a clean-up for the end of this scope. Listeners are removed automatically. */
   readonly onDispose: (stop: () => void) => void
   /** Whether this scope has not ended yet. */
   readonly mounted: boolean

@@ -3,7 +3,7 @@ import { sameContent } from '../../common/records/same-content.ts'
 import type { StateContainer } from './container.ts'
 import type { Provider } from './provider.ts'
 
-/** Gives the screens below it their state. */
+/** Provides the container to the components below it. */
 export const StateContext = createContext<StateContainer | undefined>(undefined)
 
 /** The value for a screen, which is drawn again when the value changes, or the part of it that is selected. */
@@ -15,7 +15,7 @@ export function useProvider<T, Part = T>(
   const shown = useRef<Part>(undefined)
   const subscribe = useCallback(
     (changed: () => void) => container.element(provider).subscribe(changed),
-    // A family describes the same provider anew each time it is called.
+    // A family returns a new provider object at each call, but with the same key.
     // oxlint-disable-next-line react-hooks/exhaustive-deps
     [container, provider.key],
   )
@@ -26,7 +26,7 @@ export function useProvider<T, Part = T>(
   })
 }
 
-/** The state, for what a screen does when it is used. */
+/** The container, for event handlers. */
 export function useContainer(): StateContainer {
   const container = use(StateContext)
   if (!container) throw new Error('No state above this screen')

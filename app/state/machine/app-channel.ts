@@ -2,7 +2,7 @@ import { appChannel, type Channels } from '../../../device/channels.ts'
 import type { Json } from '../../common/records/json.ts'
 import type { Kind } from '../../common/records/kind.ts'
 
-/** What the machine doesn't answer is missing. */
+/** Calls the app channel; undefined when the machine lacks the method or fails. */
 export async function askAppChannel<T>(
   channels: Channels,
   kind: Kind<T>,

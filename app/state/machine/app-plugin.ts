@@ -13,7 +13,7 @@ import { askAppChannel } from './app-channel.ts'
 import { deviceProvider } from './device.ts'
 import { versionProvider } from './facts.ts'
 
-/** The sides of a phone that no other machine has. What the phone doesn't answer is missing. */
+/** Functions that only phones have. A result is undefined when the phone doesn't answer. */
 export class App {
   readonly #channels: Channels
 
@@ -21,12 +21,12 @@ export class App {
     this.#channels = channels
   }
 
-  /** Gives the installer's own answer. */
+  /** Returns the installer's result code. */
   installPackage(path: string): Promise<number | undefined> {
     return this.#ask(integer, 'installPackage', { path })
   }
 
-  /** Lets the system download a file, which it goes on with while the app is in the background. */
+  /** Downloads a file by the system's download service, which continues while the app is in the background. */
   async downloadFile(
     download: { url: string; path: string; title: string; userAgent: string },
     signal = new AbortController().signal,
@@ -47,7 +47,7 @@ export class App {
     }
   }
 
-  /** Removes what the system has downloaded for the app, or still does. */
+  /** Cancels the app's downloads and deletes their files. */
   async clearDownloads(): Promise<void> {
     await this.#channels.call(appChannel, 'clearDownloads')
   }
@@ -57,22 +57,22 @@ export class App {
     return withTimeout(this.#ask(string, 'getDeviceFingerprint'), fail, 2000)
   }
 
-  /** Opens what the system lets a person set for this app. */
+  /** Opens the system's settings for this app. */
   openAppSettings(): Promise<boolean | undefined> {
     return this.#ask(boolean, 'openAppSettings')
   }
 
-  /** Shows what was there before the app, which goes on. */
+  /** Sends the app to the background. */
   async moveTaskToBack(): Promise<void> {
     await this.#channels.call(appChannel, 'moveTaskToBack')
   }
 
-  /** Whether the app is missing where the phone lists those that were used last. */
+  /** Hides or shows the app in the list of recent apps. */
   async hideFromRecentTasks(hidden: boolean): Promise<void> {
     await this.#channels.call(appChannel, 'hideFromRecentTasks', { hidden })
   }
 
-  /** Offers these under the app's icon on the home screen, by the given labels. */
+  /** Sets the shortcuts of the app's icon on the home screen. */
   async initShortcuts(labels: { start: string; stop: string; toggle: string }): Promise<void> {
     await this.#channels.call(appChannel, 'initShortcuts', labels)
   }

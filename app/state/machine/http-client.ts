@@ -19,10 +19,10 @@ export const httpClientProvider = derive(({ read }) =>
   createHttpClient(read(deviceProvider).http, read),
 )
 
-/** Whether the core carries the traffic of the device at this moment. The connection answers. */
+/** Whether the core carries traffic now. Overridden by the connection. */
 export const coreCarriesTrafficProvider = derive(() => false)
 
-/** Each request finds the settings of its moment. What it says itself comes first. */
+/** Adds the present settings to each request. The request's own options take precedence. */
 export function createHttpClient(http: Http, read: Access['read']): Http {
   const complete = (request: HttpRequest): HttpRequest => {
     const { acceptUntrusted = !read(appSettingProvider).checkCertificate } = request

@@ -21,7 +21,7 @@ class InstalledApps extends Notifier<readonly Package[]> {
 
   protected override build(): readonly Package[] {
     const stop = followChannel(this.read(deviceProvider).channels, appChannel, ({ method }) => {
-      // One installation is many changes.
+      // A single installation causes many such events.
       if (method === 'packagesChanged')
         debouncer.call('reloadPackages', () => this.getPackages(), 2000)
     })
@@ -30,13 +30,13 @@ class InstalledApps extends Notifier<readonly Package[]> {
     return []
   }
 
-  /** Asks for them anew. The machine answers at once, but nothing is drawn before `notBefore` has settled. */
+  /** Reloads the apps. The result shows only after `notBefore` has settled. */
   async getPackages(notBefore?: Promise<void>): Promise<void> {
     const [packages = []] = await Promise.all([this.#askList(Package, 'getPackages'), notBefore])
     this.state = [...new Map(packages.map((one) => [one.packageName, one])).values()]
   }
 
-  /** The names of those that are made for mainland China; missing where the machine can't tell. */
+  /** The package names of apps made for mainland China; undefined where the machine can't tell. */
   getChinaPackageNames(): Promise<readonly string[] | undefined> {
     return this.#askList(string, 'getChinaPackageNames')
   }
@@ -49,7 +49,7 @@ class InstalledApps extends Notifier<readonly Package[]> {
     return (await this.#ask(boolean, 'requestInstalledAppsPermission')) ?? false
   }
 
-  /** The address of a picture, when it is at hand. */
+  /** The URL of an app's icon, if it is loaded already. */
   getCachedPackageIcon(packageName: string): string | undefined {
     return this.#shownIcons.get(packageName)
   }
@@ -76,7 +76,7 @@ class InstalledApps extends Notifier<readonly Package[]> {
     return askAppChannel(this.read(deviceProvider).channels, kind, method, options)
   }
 
-  /** A list comes as text. */
+  /** Calls a method whose answer is a list as JSON text. */
   async #askList<T>(item: Kind<T>, method: string): Promise<readonly T[] | undefined> {
     const text = await this.#ask(string, method)
     return text === undefined ? undefined : listOf(item).fromJson(parseJson(text))

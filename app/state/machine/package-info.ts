@@ -5,7 +5,7 @@ import { patchClashConfigProvider } from '../settings.ts'
 /** Given when the container is made. */
 export const packageInfoProvider = derive((): PackageInfo => ({ version: '', buildNumber: '' }))
 
-/** What the app calls itself when it downloads: what the person says, or else its own name. */
+/** The `User-Agent` header of downloads: the person's own, or else the app's. */
 export const uaProvider = derive(
   ({ watch }) => watch(patchClashConfigProvider).globalUa?.trim() || ua(watch(packageInfoProvider)),
 )

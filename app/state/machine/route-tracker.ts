@@ -1,7 +1,7 @@
 import { Notifier } from '../container/notifier.ts'
 import { provide } from '../container/provide.ts'
 
-/** Counts what may have changed the way from this machine to the network. */
+/** Counts events after which the network route may have changed. */
 export interface RouteState {
   /** How often the app came back to the foreground. */
   readonly resumes: number

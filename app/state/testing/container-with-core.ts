@@ -13,7 +13,7 @@ export async function containerWithCore(overrides?: readonly Override[]): Promis
   return state
 }
 
-/** Gives the core a whole configuration, and what is selected in its groups. */
+/** Sends the core a configuration and the selected lines. */
 export async function setUpCore(
   { read }: StateContainer,
   configuration: object,

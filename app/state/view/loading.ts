@@ -26,7 +26,7 @@ class Loading extends Notifier<boolean> {
   }
 }
 
-/** What a view is known by while it is busy. */
+/** The views that show a loading state. */
 export type LoadingTag = 'access' | 'checkUpdate' | 'proxies'
 
 export const loadingProvider = family((_view: LoadingTag) => provide(Loading))

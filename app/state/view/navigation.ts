@@ -16,11 +16,11 @@ export interface NavigationItem {
   readonly glyph: Glyph
   readonly label: PageLabel
   readonly builder: () => ReactNode
-  /** The layouts that have it; both when it doesn't say. */
+  /** The layouts that show the entry; both when missing. */
   readonly modes?: readonly NavigationItemMode[]
 }
 
-/** All entries. The pages that they lead to stand in higher rooms, which give them here. */
+/** All entries. Overridden by `home`, whose pages they lead to. */
 export const navigationItemsStateProvider = derive((): readonly NavigationItem[] => [])
 
 /** The entries of the present layout. */
@@ -34,25 +34,25 @@ export const itemsFor = (
   items: readonly NavigationItem[],
 ): NavigationItem[] => items.filter(({ modes }) => modes?.includes(mode) ?? true)
 
-/** The page that was asked for. */
+/** The selected page. */
 export const currentPageLabelProvider = hold<PageLabel>('dashboard')
 
-/** The page that is shown for it: the first one where the present layout has no entry for it. */
+/** The page that is shown: the selected one, or the first if the present layout lacks it. */
 export const shownPageLabelProvider = derive(({ watch }) => {
   const wanted = watch(currentPageLabelProvider)
   const labels = watch(currentNavigationItemsStateProvider).map(({ label }) => label)
   return labels.includes(wanted) ? wanted : (labels[0] ?? wanted)
 })
 
-/** What the shell around the pages draws. */
+/** The state of the navigation bar or dock. */
 export interface NavigationState {
   readonly pageLabel: PageLabel
-  /** Of the present layout. */
+  /** The entries of the present layout. */
   readonly navigationItems: readonly NavigationItem[]
   readonly viewMode: ViewMode
   /** The language that the person chose, if any. */
   readonly locale: string | null
-  /** The place of the page among the entries. */
+  /** The index of the shown page among the entries. */
   readonly currentIndex: number
 }
 

@@ -1,7 +1,7 @@
 import { family, hold } from '../container/provide.ts'
 
-/** What a person searches for in a view. */
+/** The search text of a view. */
 export const queryProvider = family((_view: QueryTag) => hold('', { keepAlive: false }))
 
-/** What the search text of a view is known by. */
+/** The views that have a search. */
 export type QueryTag = 'access'

@@ -4,7 +4,7 @@ import { derive, hold } from '../container/provide.ts'
 export const viewSizeProvider = hold({ width: 0, height: 0 })
 export const viewWidthProvider = derive(({ watch }) => watch(viewSizeProvider).width)
 
-/** How much room the window gives. */
+/** The layout for the window's width. */
 export type ViewMode = 'mobile' | 'laptop' | 'desktop'
 
 export const viewModeProvider = derive(({ watch }): ViewMode => {
@@ -19,8 +19,8 @@ export const platformOnlyProvider = derive(({ watch }) => !watch(isMobileViewPro
 /** The width of the bar at the side. */
 export const sideWidthProvider = hold(0)
 
-/** How far banners stay below the top. */
+/** The distance of banners from the top of the window. */
 export const overlayTopOffsetProvider = hold(0)
 
-/** How much of the chrome's colour covers what is blurred behind the window; null where nothing shines through. */
+/** The opacity of the window's chrome over the blurred desktop; null where the window is opaque. */
 export const windowBlurProvider = hold<number | null>(null)

@@ -10,7 +10,7 @@ import { themeSettingProvider } from '../settings.ts'
 
 export const systemBrightnessProvider = hold<Brightness>('light')
 
-/** What the person chose, or else the system. */
+/** Light or dark, by the person's choice or else by the system. */
 export const currentBrightnessProvider = derive(({ watch }) => {
   const { themeMode } = watch(themeSettingProvider)
   return themeMode === 'system' ? watch(systemBrightnessProvider) : themeMode

@@ -8,7 +8,7 @@ import type { OpenState } from '../own-settings.ts'
 
 export type Changes = Partial<Omit<OpenState, 'rawConfig'>>
 
-/** All that a profile is built from when the person has changed nothing. */
+/** The input for building a profile with default settings. */
 export function stateOf(rawConfig: JsonObject, changes: Changes = {}): OpenState {
   return {
     profilesPath: '/home/profiles',
@@ -39,7 +39,7 @@ export function stateOf(rawConfig: JsonObject, changes: Changes = {}): OpenState
   }
 }
 
-/** What was built from a profile, read again. */
+/** Builds a configuration from a profile, and parses it. */
 export function builtFrom(rawConfig: JsonObject, changes?: Changes) {
   const { yaml } = makeRealProfile(stateOf(rawConfig, changes))
   return parse(new TextDecoder().decode(yaml))

@@ -1,6 +1,6 @@
 import { Group } from '../group.ts'
 
-/** A group to choose in whose members are lines, with these differences. */
+/** A group of type "Selector" with these lines as members. */
 export const groupOf = (
   name: string,
   members: readonly string[],
