@@ -28,7 +28,7 @@ import { useAppLocalizations } from '../texts/use-app-localizations.ts'
 import { LockedCard } from './locked-card.tsx'
 import { ModeChoice } from './mode-choice.tsx'
 
-/** Which traffic goes through the line, and what else of the network a plan may let a person decide. */
+/** The page for the routing mode and the advanced network settings, some of which depend on the plan. */
 export function SimpleAdvancedSettingsPage() {
   const texts = useAppLocalizations()
   const isIncluded = useProvider(advancedFeaturesProvider)
@@ -46,7 +46,7 @@ export function SimpleAdvancedSettingsPage() {
 function UpgradeCard() {
   const texts = useAppLocalizations()
   const account = useProvider(simpleAccountProvider)
-  // What a plan lacks can't be said before the service has told of it.
+  // Until the plan is known, nothing is shown as locked.
   const isKnown = account.state.subscription !== null
   const unknown =
     account.status === 'guest' ? texts.advancedSettingsLoginRequired : summary(account, texts)
@@ -108,7 +108,7 @@ function LockedRow({ leading, title, subtitle }: ConfigToggleItemWords) {
   return <ListItem leading={leading} title={title} subtitle={subtitle} trailing={<LockMark />} />
 }
 
-/** Where other devices reach the proxy; null without a network. */
+/** The proxy's address for other devices in the local network; null without a network. */
 const lanAddressProvider = derive(({ watch }) => {
   const address = watch(localIpProvider)
   const { mixedPort } = watch(patchClashConfigProvider)

@@ -9,7 +9,7 @@ import { derive } from '../state/container/provide.ts'
 import { accountRoutesProvider, domainRoutingProvider } from './domain-routing/routes.ts'
 import { accountChainProvider, socks5ChainProvider } from './exit-chain/chain.ts'
 
-/** Settles with both. */
+/** Loading until both the domain routes and the exit proxy are known. */
 const accountWaysProvider = derive(({ watch }): Async<void> => {
   const ways = [watch(domainRoutingProvider), watch(socks5ChainProvider)]
   const failed = ways.find(({ status }) => status === 'failed')
@@ -18,7 +18,7 @@ const accountWaysProvider = derive(({ watch }): Async<void> => {
   return isReady ? { status: 'ready', value: undefined } : { status: 'loading' }
 })
 
-/** What a person's options answer to the connection. */
+/** Overrides for the providers that the connection declares. */
 export const optionAnswers = [
   override(accountWaysReadProvider, accountWaysProvider),
   override(domainRoutingPatchProvider, accountRoutesProvider),

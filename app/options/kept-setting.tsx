@@ -8,12 +8,12 @@ import type { AccountSetting } from './account-setting.ts'
 
 interface KeptSettingProps<T> {
   provider: NotifierProvider<AccountSetting<T>>
-  /** Says that it can't be read. */
+  /** The text for a setting that can't be read. */
   failure: string
   children: (value: T) => ReactNode
 }
 
-/** Shows a setting of the account once it has been read. When that fails, the person can try again. */
+/** Shows an account setting once it was read, or a failure with Retry. */
 export function KeptSetting<T>({ provider, failure, children }: KeptSettingProps<T>) {
   const texts = useAppLocalizations()
   const { notifier } = useContainer()

@@ -4,7 +4,7 @@ import { useContainer, useProvider } from '../state/container/use-provider.ts'
 import { patchClashConfigProvider } from '../state/settings.ts'
 import { useAppLocalizations } from '../texts/use-app-localizations.ts'
 
-/** Which traffic takes the line. In direct mode neither is chosen. */
+/** The choice between rule and global mode. In direct mode neither is selected. */
 export function ModeChoice({ compact = false }: { compact?: boolean }) {
   const texts = useAppLocalizations()
   const { notifier } = useContainer()

@@ -5,14 +5,14 @@ interface Refusal {
   /** Whether the service no longer knows the session that was sent. */
   readonly sessionEnded: boolean
   readonly code: string | null
-  /** Null when no answer came that could be used. */
+  /** Null without a usable answer. */
   readonly statusCode: number | null
   readonly data: JsonObject | null
-  /** What is wrong with single fields of a form, as lists of messages by their names. */
+  /** Error messages for single form fields, as lists by field name. */
   readonly errors: JsonObject
 }
 
-/** The service refused a request, or could not be reached. A person reads the message unchanged. */
+/** The service refused a request or could not be reached. The message is shown to the person as it is. */
 export class PlatformApiException extends Error implements Refusal {
   override readonly name = 'PlatformApiException'
   readonly sessionEnded
@@ -35,7 +35,7 @@ export class PlatformApiException extends Error implements Refusal {
   }
 }
 
-/** For whatever a person can only try again. */
+/** The general failure, after which a person can only retry. */
 export const requestFailed = (cause: unknown): PlatformApiException =>
   new PlatformApiException(currentAppLocalizations.value.platformRequestFailed, {}, cause)
 
@@ -43,11 +43,11 @@ export const requestFailed = (cause: unknown): PlatformApiException =>
 export const endedSession = (error: unknown): error is PlatformApiException =>
   error instanceof PlatformApiException && error.sessionEnded
 
-/** Whether the service says that it no longer knows the session that it was asked with. */
+/** Whether an answer says that the request's session has ended. */
 export const endsSession = (envelope: JsonObject | undefined): boolean =>
   ['SESSION_INVALID', 'ACCOUNT_SUSPENDED'].includes(envelope?.code as string)
 
-/** What the service told of the devices when it refused one more; null for any other failure. */
+/** The list of devices in a refusal by the device limit; null for any other failure. */
 export const deviceLimitOf = (error: unknown): JsonObject | null =>
   error instanceof PlatformApiException && error.code === 'DEVICE_LIMIT_EXCEEDED'
     ? error.data

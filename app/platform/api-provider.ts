@@ -8,7 +8,7 @@ import { platformDeviceProfile } from './device-profile.ts'
 import { PlatformDiscovery } from './discovery/discovery.ts'
 import { installationFields, loadPlatformInstallation } from './installation.ts'
 
-/** The commercial service, wherever it lives at present. */
+/** The API client of the commercial service. */
 export const platformApiProvider = derive(
   ({ read, onDispose }) => {
     const device = read(deviceProvider)
@@ -27,12 +27,12 @@ export const platformApiProvider = derive(
   { keepAlive: true },
 )
 
-/** Read again after a failure. */
+/** The identity of this installation. After a failure, the next use loads it again. */
 export const platformInstallationProvider = load(({ read }) =>
   loadPlatformInstallation(read(deviceProvider).keys, read(appProvider)),
 )
 
-/** Sent with every sign-in. */
+/** The fields about this installation that every sign-in sends. */
 export const platformInstallationFieldsProvider = load(async ({ read, ready }) => {
   const { system } = read(deviceProvider)
   const profile = platformDeviceProfile(await system.deviceFacts(), read(packageInfoProvider))

@@ -32,17 +32,17 @@ export class PlatformApi {
       : this.#transport
   }
 
-  /** Where the API can be reached at present. */
+  /** The current origins of the API. */
   get endpoints(): PlatformEndpoints {
     return this.#transport.endpoints
   }
 
-  /** Gives the "data" of the answer. */
+  /** Returns the "data" of the answer. */
   request<T>(path: string, fromJson: Reader<T>, request?: ApiRequest): Promise<T> {
     return this.send(path, ({ data = null }) => fromJson(data), request)
   }
 
-  /** Gives one of the pages of a long list, the first of which has the number 1. */
+  /** Returns one page of a list. Pages are counted from 1. */
   requestPage<T>(
     path: string,
     item: Kind<T>,
@@ -58,7 +58,7 @@ export class PlatformApi {
     return this.send(path, read, { ...request, query: pageQuery })
   }
 
-  /** For answers that say more than their "data". */
+  /** Returns the whole envelope, for answers with fields beside "data". */
   async send<T>(
     path: string,
     read: (envelope: JsonObject) => T,
@@ -74,12 +74,12 @@ export class PlatformApi {
     }
   }
 
-  /** Writes the answer over a file, whatever it is. Fails as the machine does. */
+  /** Writes the answer to a file, whatever its format. Throws the device's errors. */
   download(path: string, file: string, request: PlatformRequest): Promise<PlatformAnswer> {
     return this.#transport.download(path, file, request)
   }
 
-  /** Ends all that is running. From here on nothing can be asked. */
+  /** Aborts all requests and refuses further ones. */
   close(): void {
     this.#supportTransport.close()
     this.#transport.close()
@@ -87,19 +87,19 @@ export class PlatformApi {
 }
 
 export interface ApiRequest extends PlatformRequest {
-  /** Asks where people are helped, which may work when the rest doesn't. */
+  /** Sends the request to the support's origin, which may work when the API's origins don't. */
   readonly useSupportOrigin?: boolean
 }
 
 export interface PlatformAgentPage<T> {
   readonly items: readonly T[]
-  /** On all pages together. */
+  /** The number of items on all pages. */
   readonly total: number
 }
 
 export type Reader<T> = (json: Json) => T
 
-/** For the "data" of an answer that only says that it was done. */
+/** A reader for answers whose "data" is only `true`. */
 export function done(json: Json): void {
   if (json !== true) throw new UnreadableError('true')
 }

@@ -39,7 +39,7 @@ async function copyFirst(
       const value = await store.read(formerKey + suffix)
       if (value !== undefined) await store.write(key + suffix, value)
     }
-    // It comes last, and tells that all that belongs to it is there.
+    // Written last, since its presence shows that the migration is complete.
     return await store.write(key, secret)
   }
 }

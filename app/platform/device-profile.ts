@@ -2,7 +2,7 @@ import type { DeviceFacts } from '../../device/system.ts'
 import type { PackageInfo } from '../common/machine/package-info.ts'
 import { take } from '../common/text.ts'
 
-/** What a person sees of this device where they manage the devices of their account, as the service takes it. */
+/** The description of this device that the service lists among the account's devices. */
 export const platformDeviceProfile = (
   { manufacturer, model, systemVersion }: DeviceFacts,
   { version }: PackageInfo,

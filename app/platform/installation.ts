@@ -4,19 +4,19 @@ import { logFailure } from '../common/log/log.ts'
 import type { JsonObject } from '../common/records/json.ts'
 import type { App } from '../state/machine/app-plugin.ts'
 
-/** By what the service tells this installation of the app from all others. */
+/** The identity of this installation for the service. */
 export interface PlatformInstallation {
   readonly installationId: string
-  /** Known to this installation and the service only. */
+  /** A secret that only this installation and the service know. */
   readonly installationKey: string
-  /** Null where the device doesn't tell one. */
+  /** Null on devices without one. */
   readonly deviceFingerprint: string | null
 }
 
 const idKey = 'pebbo.platform.installation.id'
 const secretKey = 'pebbo.platform.installation.key'
 
-/** Gives the identity that was made at the first use. When it is lost or damaged, this becomes a new installation. */
+/** Loads the identity, or creates one at first use and when the stored one is lost or damaged. */
 export async function loadPlatformInstallation(
   keys: KeyStore,
   app: App | null,
@@ -44,7 +44,7 @@ async function readPlatformDeviceFingerprint(app: App | null): Promise<string | 
   }
 }
 
-/** What the service is told of this installation and its device when a person signs in. */
+/** The sign-in fields that describe this installation and its device. */
 export type InstallationFields = JsonObject
 
 export const installationFields = (

@@ -9,21 +9,21 @@ import { apiPathPrefix } from './config/config.ts'
 import { type PlatformEndpoints, PlatformEndpointsUnavailable } from './discovery/endpoints.ts'
 
 export interface PlatformRequest {
-  /** Sent by POST, as JSON. Without any, the request is a GET. */
+  /** The JSON body of a POST. Without it, the request is a GET. */
   readonly data?: JsonObject
   readonly query?: Readonly<Record<string, string>>
   readonly headers?: Readonly<Record<string, string>>
-  /** Of the person who asks; missing for a guest. */
+  /** The session token; missing for a guest. */
   readonly session?: string | null
   readonly signal?: AbortSignal
 }
 
 export interface PlatformAnswer extends HttpHead {
-  /** What the service says about the request. Missing in a download that succeeded, and when something else refused. */
+  /** The JSON of the answer. Undefined for a successful download, and for an answer that is not the service's. */
   readonly envelope: JsonObject | undefined
 }
 
-// In milliseconds.
+// Timeouts.
 const longestConnecting = 4000
 const longestProbe = 4000
 const longestGet = 8000
@@ -55,7 +55,7 @@ export class PlatformTransport {
     this.#closing.abort()
   }
 
-  /** A path that begins with a slash is taken as it is; any other is an operation of the API. */
+  /** A path with a leading slash is absolute; any other is below the API's prefix. */
   ask(path: string, request: PlatformRequest): Promise<PlatformAnswer> {
     return this.#exchange(path, request, 12_000, async (sent, signal) => {
       const { body, ...head } = await this.#device.http.request(sent, signal)
@@ -64,11 +64,11 @@ export class PlatformTransport {
     })
   }
 
-  /** Writes the body of the answer over the file, whatever it is. */
+  /** Writes the answer's body to the file, whatever its format. */
   download(path: string, file: string, request: PlatformRequest): Promise<PlatformAnswer> {
     return this.#exchange(path, request, 20_000, async ({ timeout, ...sent }, signal) => {
       const { http, files } = this.#device
-      // A slow connection is no fault of the origin: as long as something arrives, it is well.
+      // A slow download doesn't count against the origin, as long as data arrives.
       const patient = { ...sent, timeout: longestDownload, longestSilence: timeout }
       const head = await http.download(patient, file, signal)
       const isPage = head.headers
@@ -79,7 +79,7 @@ export class PlatformTransport {
     })
   }
 
-  /** The budget is for all attempts together, in milliseconds. */
+  /** `budget` is the timeout for all attempts together. */
   async #exchange(
     path: string,
     request: PlatformRequest,
@@ -115,7 +115,7 @@ export class PlatformTransport {
     throw new PlatformEndpointsUnavailable()
   }
 
-  /** Gives each origin that is worth a try, once. When there is none left, the service may have moved meanwhile. */
+  /** Yields each origin to try, once. After the last one, runs discovery and yields new ones. */
   async *#originsFor(isPost: boolean, signal: AbortSignal): AsyncGenerator<string, void> {
     const { endpoints } = this
     const tried = new Set<string>()
@@ -154,11 +154,11 @@ export class PlatformTransport {
 }
 
 interface Attempt extends PlatformAnswer {
-  /** Whether it has the form of an answer of the service. */
+  /** Whether the answer is the service's JSON envelope. */
   readonly isWellFormed: boolean
 }
 
-/** Whether the service itself has answered, and not something that stands in front of it or in its place. */
+/** Whether the service itself has answered, not a gateway, captive portal or censor. */
 function isSound(
   { status, envelope, isWellFormed }: Attempt,
   { session }: PlatformRequest,
@@ -189,7 +189,7 @@ function toHttp(origin: string, path: string, request: PlatformRequest): HttpReq
 
 const anyStatus = 1000
 
-/** Nothing for what is not of the service. */
+/** Parses the answer's JSON envelope; undefined for any other body. */
 function readEnvelope(text = ''): JsonObject | undefined {
   try {
     const json = parseJson(text)

@@ -11,7 +11,7 @@ export type ChatState =
   | { readonly status: 'loading' | 'failed' }
   | { readonly status: 'ready'; readonly origin: string; readonly html: string }
 
-/** The page on which a person talks with the support. It was made for one session, and ends with that. */
+/** The support chat's page. It belongs to one session and ends with it. */
 class SupportChat extends Notifier<ChatState> {
   #asking = new AbortController()
 

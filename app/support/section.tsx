@@ -8,7 +8,7 @@ import { useContainer } from '../state/container/use-provider.ts'
 import { useAppLocalizations } from '../texts/use-app-localizations.ts'
 import { showPlatformSupportPage } from './show-support.tsx'
 
-/** The ways to the support, and behind them whatever rows are inside. */
+/** The rows that lead to the support, followed by the children. */
 export function PlatformSupportSection({ children }: { children?: ReactNode }) {
   const texts = useAppLocalizations()
   const container = useContainer()

@@ -19,7 +19,7 @@ export interface Release {
   readonly tagName: string
   /** What is new in it. */
   readonly body: string | null
-  /** Where the commercial service offers it. */
+  /** Set when the commercial service offers the release. */
   readonly platformUpdate?: PlatformUpdate
 }
 
@@ -43,12 +43,12 @@ export async function latestRelease(read: Read): Promise<Release> {
 
 type Read = Access['read']
 
-/** The commercial service, as far as it knows of releases. */
+/** The commercial service's operations for releases. */
 export interface ReleaseService {
   checkUpdate(asked: UpdateTarget & { version: string; buildNumber: number }): Promise<JsonObject>
 }
 
-/** Nothing while the service is not configured: then the public feed counts. The platform answers. */
+/** Overridden by the platform. Undefined without a service, and then the public release feed is used. */
 export const releaseServiceProvider = derive((): ReleaseService | undefined => undefined)
 
 function findLatest(read: Read): Promise<Release | undefined> {
@@ -103,7 +103,7 @@ const FeedRelease = record(
   { names: { tagName: 'tag_name' } },
 )
 
-/** The page of the latest release tells its tag, though nothing else. */
+/** Reads the latest tag from the URL that the release page redirects to. It tells nothing else. */
 async function askPage(read: Read): Promise<Release> {
   const { latestPage } = read(releaseFeedProvider)
   const request = { ...asBrowser(latestPage), followRedirects: false, refusedFrom: 400 }

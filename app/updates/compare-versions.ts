@@ -38,7 +38,7 @@ function comparePreReleases(a: string, b: string): number {
   return first.length - second.length
 }
 
-/** A number is lower than a word. */
+/** Compares pre-release identifiers. Numbers come before words. */
 function compareIdentifiers(a: string, b: string): number {
   const [isNumber, isOtherNumber] = [a, b].map((identifier) => /^\d+$/.test(identifier))
   if (isNumber && isOtherNumber) return Number(a) - Number(b)

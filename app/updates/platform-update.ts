@@ -9,7 +9,7 @@ const Metadata = record(
     buildNumber: integer,
     releaseNotes: string.or(''),
     filename: string,
-    /** In hexadecimal, small letters. */
+    /** In lower-case hexadecimal. */
     sha256: string,
     downloadUrl: string,
   },
@@ -22,7 +22,7 @@ export interface PlatformUpdate extends ValueOf<typeof Metadata> {
   readonly forced: boolean
 }
 
-/** Fails on anything that could not be downloaded and checked safely. */
+/** Throws if the update lacks an https URL or a checksum. */
 export function readPlatformUpdate(json: Json, forced: boolean): PlatformUpdate {
   const update = Metadata.fromJson(json)
   const url = webUriWithoutLogin(update.downloadUrl)

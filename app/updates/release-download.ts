@@ -17,7 +17,7 @@ export interface ReleaseDownload {
   readonly onProgress?: (received: number, total: number | undefined) => void
 }
 
-/** Downloads a package, and gives its path when it is the very one that was published. */
+/** Downloads a package and verifies its checksum. Returns its path. */
 export async function downloadVerifiedRelease(
   download: ReleaseDownload,
   read: Access['read'],
@@ -25,7 +25,7 @@ export async function downloadVerifiedRelease(
   const { directory, fileName, tagName, platformUpdate, signal, onProgress } = download
   const http = read(httpClientProvider)
   const feed = read(releaseFeedProvider)
-  // Here nobody may switch the check of certificates off.
+  // Certificates are always verified here, whatever the person's settings.
   const ask = (url: string) => ({ ...asBrowser(url), acceptUntrusted: false })
   const findPublished = async () => {
     const checksums = ask(releaseAssetUri(feed, tagName, 'SHA256SUMS'))
@@ -45,11 +45,11 @@ export async function downloadVerifiedRelease(
   throw new ReleaseNotVerifiedException(fileName)
 }
 
-/** The name comes from outside, and must not lead out of the directory. */
+/** Whether the name contains no path, since it comes from the server. */
 const isPlainName = (fileName: string): boolean =>
   fileName !== '.' && fileName !== '..' && /^[^/\\\0]+$/.test(fileName)
 
-/** The digest that a list of checksums gives for the file, in small letters. */
+/** The file's digest in a SHA256SUMS list, in lower case. */
 export function releaseChecksum(checksums: string, fileName: string): string | undefined {
   for (const line of checksums.split('\n')) {
     const [, digest, name] = /^([\da-f]{64}) [ *](?:\.\/)?(.+)$/i.exec(line.trim()) ?? []

@@ -24,7 +24,7 @@ export const releaseAssetUri = (feed: ReleaseFeed, tag: string, fileName: string
 export const releaseAssetName = (tag: string, suffix: string): string =>
   `Torvane VPN-${tag.replace(/^v/, '')}-${suffix}`
 
-/** How the app asks where it is one of many visitors. */
+/** A request with a browser's `User-Agent`. */
 export const asBrowser = (url: string) => ({
   url,
   headers: {

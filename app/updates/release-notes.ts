@@ -30,7 +30,7 @@ export interface ChangelogVersion extends ValueOf<typeof ChangelogVersion> {}
 
 export const Changelog = record({
   schemaVersion: integer.or(0),
-  /** The release's own comes first. */
+  /** The newest version comes first. */
   versions: listOf(ChangelogVersion).or([]),
 })
 export interface Changelog extends ValueOf<typeof Changelog> {}
@@ -39,7 +39,7 @@ export interface Changelog extends ValueOf<typeof Changelog> {}
 export const visibleGroups = ({ groups }: ChangelogVersion): ChangelogGroup[] =>
   groups.filter(({ type, entries }) => type !== 'unknown' && entries.length > 0)
 
-/** The changes that release notes hold for the app, in a comment. Nothing when there are none that it understands. */
+/** Parses the changelog that release notes contain in an HTML comment; undefined without a valid one. */
 export function parseReleaseChangelog(notes: string | null): ChangelogVersion | undefined {
   const embedded = notes?.match(/<!-- velora:changelog:json(.*?)-->/s)?.[1]
   if (embedded === undefined) return undefined

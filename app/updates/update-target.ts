@@ -1,11 +1,11 @@
-/** What a package must be made for to run here. */
+/** The platform and processor that a package must support. */
 export interface UpdateTarget {
   readonly platform: string
   readonly arch: string
   readonly packageType: string
 }
 
-/** Takes what the machine says of itself: "linux_x64". */
+/** Parses `System.abi`, such as "linux_x64". */
 export function platformUpdateTarget(abi: string): UpdateTarget {
   const [platform = '', processor = ''] = abi.split('_')
   const [packageType, ...processors] = packages.get(platform) ?? []
@@ -24,7 +24,7 @@ const packages = new Map([
   ['ios', ['ipa', 'arm64', 'x64']],
 ])
 
-/** How the names of packages end that the app can install itself; nothing where the person has to. */
+/** The file suffix of packages that the app can install itself; undefined where the person has to. */
 export const selfUpdateAssetSuffix = (abi: string): string | undefined => selfUpdates.get(abi)
 
 const selfUpdates = new Map([

@@ -8,19 +8,19 @@ import type { Scope } from '../state/container/scope.ts'
 import { deviceProvider } from '../state/machine/device.ts'
 
 export interface BrowsingSettings {
-  /** The home, which the view never leaves. */
+  /** The website's origin. The view never leaves it. */
   readonly origin: string
   readonly initialUrl?: string
-  /** Is shown first, as if it stood at that address. */
+  /** The HTML of the first document, in place of the website's. */
   readonly html?: string
   /** Whether links to other websites open in the browser. */
   readonly allowExternal: boolean
 }
 
 export interface BrowsingState {
-  /** As the website knows it. */
+  /** The URL on the website's own origin. */
   readonly url: string
-  /** Each document gets a frame of its own, whose first address joins no history. */
+  /** Each document gets a new frame, since navigating a frame would add to the browser's history. */
   readonly frame: Frame | null
   readonly isLoading: boolean
   readonly canGoBack: boolean
@@ -30,20 +30,20 @@ export interface BrowsingState {
 export interface Frame {
   readonly key: number
   readonly src: string
-  /** Whether our script runs in it, and so must be heard of. */
+  /** Whether the document is HTML, in which our script runs and must report. */
   readonly isPage: boolean
 }
 
-/** Silent is a frame whose origin the browser doesn't find, or won't show. */
+/** "silent" means that our script never reported: the browser can't find the frame's origin or refuses to show it. */
 export type FrameTrouble = 'silent' | 'tooMuch'
 
 export interface BrowsingFailure {
   readonly code: string
-  /** Whether the website may be well, and only a view can't show it. */
+  /** Whether opening the page in the browser may work. */
   readonly needsBrowser: boolean
 }
 
-/** A step of the view's own history. */
+/** An entry of the view's own history. */
 interface Place {
   readonly url: string
   readonly html?: string
@@ -54,12 +54,12 @@ interface Place {
 /** What one web view shows, and where it may go. */
 export class Browsing extends Notifier<BrowsingState> {
   readonly #settings
-  /** The origin that stands for the home on this machine. */
+  /** The local origin that stands for the website's. */
   #view: string | undefined
   #serving = new AbortController()
-  /** Aborted unless a document is being fetched. */
+  /** Aborts the running fetch of a document. */
   #loading = new AbortController()
-  /** The present one last. */
+  /** The history, with the present document last. */
   #places: readonly Place[] = []
   #frames = 0
 
@@ -74,7 +74,7 @@ export class Browsing extends Notifier<BrowsingState> {
     return this.state
   }
 
-  /** Begins anew with the first document, and without the cookies of before. */
+  /** Starts again with the first document and without cookies. */
   prepare(): void {
     this.#close()
     const { origin, initialUrl: url = `${origin}/`, html } = this.#settings
@@ -101,7 +101,7 @@ export class Browsing extends Notifier<BrowsingState> {
     else this.prepare()
   }
 
-  /** Gives the address to which the frame must move, when that is within its document. */
+  /** Goes back. If that stays within the same document, returns the URL that the frame must navigate to. */
   goBack(): string | undefined {
     const [former, present] = this.#places.slice(-2)
     if (!former || !present) return undefined
@@ -111,11 +111,11 @@ export class Browsing extends Notifier<BrowsingState> {
       return undefined
     }
     this.#arrive(former, before)
-    // Without a fragment it would be loaded again.
+    // A URL without a fragment would reload the document.
     return this.#view + pathOf(former.url) + (new URL(former.url).hash || '#')
   }
 
-  /** Takes what the page asks for. `byPerson` must have been checked. */
+  /** Handles a message of the page, whose `byPerson` must have been verified. */
   hear(message: Exclude<ViewMessage, { type: 'escape' | 'arrowOut' }>): void {
     const present = this.#places.at(-1)
     const url = this.#asWebsiteKnows(message.url)
@@ -137,7 +137,7 @@ export class Browsing extends Notifier<BrowsingState> {
     )
   }
 
-  /** The frame has all of its document. */
+  /** Call it at the frame's load event. */
   frameLoaded(): void {
     if (this.#loading.signal.aborted) this.change({ isLoading: false })
   }
@@ -177,7 +177,7 @@ export class Browsing extends Notifier<BrowsingState> {
         this.change({ frame })
         return this.#arrive({ url, html, frame: frame.key }, before)
       }
-      // It leads to no document of the view's, which stays as it is.
+      // A 204 or a redirect to another origin leaves the present document as it is.
       if (!this.state.frame) return this.#fail(`WV_HTTP_${status}`, true)
       this.change({ isLoading: false })
       if (byPerson && !this.#isHome(url)) this.#leadOutside(url)

@@ -4,7 +4,7 @@ import { useAppLocalizations } from '../texts/use-app-localizations.ts'
 import './failure.css'
 
 interface WebFailureProps {
-  /** For whoever is asked for help. */
+  /** An error code for the support. */
   code?: string
   onRetry: () => void
   onOpenInBrowser?: () => void

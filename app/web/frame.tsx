@@ -7,7 +7,7 @@ interface DocumentFrameProps {
   ref: RefObject<HTMLIFrameElement | null>
   frame: Frame
   title: string
-  /** Whether arrows are all that the person has to get around in it. */
+  /** Whether the page must be usable by arrow keys alone. */
   isTelevision: boolean
   onMessage: (message: ViewMessage) => void
   onLoaded: () => void
@@ -29,7 +29,7 @@ export function DocumentFrame({
   const { src, isPage } = frame
 
   useLayoutEffect(() => {
-    // The frame before it has taken the focus along.
+    // The focus was lost with the previous frame.
     if (document.activeElement === document.body) ref.current!.focus({ preventScroll: true })
   }, [ref])
   useLayoutEffect(() => {
@@ -37,7 +37,7 @@ export function DocumentFrame({
     const element = ref.current!
     const heard = new AbortController()
     let port: MessagePort | undefined
-    // A browser doesn't tell that a frame has failed: only its page stays silent.
+    // Browsers report no error for a frame that fails to load, so this waits for our script's first message.
     let patience = setTimeout(() => giveUp('silent'), longestSilence)
     const hurry = () => {
       clearTimeout(patience)
@@ -47,7 +47,7 @@ export function DocumentFrame({
       heard.abort()
       clearTimeout(patience)
     }
-    // Only the first message is surely our script's.
+    // Only the first message is certain to come from our script.
     const greet = ({ source, origin, ports }: MessageEvent) => {
       if (source !== element.contentWindow || origin !== new URL(src).origin) return
       stopWaiting()

@@ -21,7 +21,7 @@ export function listenToPage(
   }
 }
 
-/** A page may well change its address with every frame that it scrolls. */
+/** Some pages change their URL at every frame while scrolling. */
 const mostInASecond = 300
 
 function isBearable(message: ViewMessage): boolean {
@@ -38,7 +38,7 @@ function isBearable(message: ViewMessage): boolean {
 
 const isShortText = (text: unknown) => typeof text === 'string' && text.length <= 65_536
 
-/** The page knows that it was pressed, and the browser whether that was just now. */
+/** Verifies `byPerson`: the page reports a press, and the browser confirms that there was one just now. */
 function withCheckedPerson(message: ViewMessage): ViewMessage {
   if (!('byPerson' in message)) return message
   return { ...message, byPerson: message.byPerson && (navigator.userActivation?.isActive ?? true) }

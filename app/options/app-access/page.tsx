@@ -29,7 +29,7 @@ import { AccessStatus } from './status.tsx'
 import { accessVisitProvider } from './visit.ts'
 import './page.css'
 
-/** Where a person chooses the apps that go through the VPN, or past it. Nothing holds before it is saved. */
+/** The page on which a person chooses the apps that use or bypass the VPN. Changes apply once they are saved. */
 export function AccessView() {
   const isEnabled = useProvider(accessSettingsProvider, ({ enable }) => enable)
   const isGranted = useProvider(accessVisitProvider, (visit) => visit.isGranted)
@@ -65,7 +65,7 @@ function useVisit(): void {
     void visit.load(arrival.promise)
   }, [notifier, arrival])
   useEffect(() => {
-    // Until the first load the spinner turns.
+    // The spinner takes a row until the first load has ended.
     const besides = notifier(accessVisitProvider).state.isLoaded ? 0 : 1
     if (isSettled) arrival.resolve(whenNothingAnimates({ besides }))
   }, [notifier, arrival, isSettled])
@@ -120,7 +120,7 @@ function useSelectAll(): IconButtonData {
   }
 }
 
-/** The same frame, with a dash for its tick. */
+/** The glyph `selectAll`, with a dash in place of the tick. */
 const deselect: Glyph = {
   shapes: Glyphs.selectAll.shapes.with(-1, glyphPolyline('line', [8.2, 12], [15.8, 12])),
 }

@@ -12,7 +12,7 @@ test('a person keeps an app out, and from the restart on it goes past the line',
   install('notes', { Name: 'Notes' })
   const { app, page, port } = await walk({ as: 'demo' })
   await page.getByText('Proxy all traffic').first().click()
-  // This line is out of order: what arrives has not taken it.
+  // This line refuses every connection, so a request that succeeds has bypassed it.
   await app.openLines()
   await app.press(/^Toronto/)
   await app.back()

@@ -7,13 +7,13 @@ import { queryProvider } from '../../state/view/query.ts'
 import { accessControlStateProvider } from './state.ts'
 import { accessVisitProvider } from './visit.ts'
 
-/** The choice without its lists: whoever watches this is left alone when a row is pressed. */
+/** The settings without the selected apps, so that its watchers are not updated when a row is pressed. */
 export const accessSettingsProvider = derive(({ watch }) => {
   const { acceptList: _, rejectList: __, ...settings } = watch(accessControlStateProvider)
   return settings
 })
 
-/** The apps that the filters and the search leave, in the order in which they are shown. */
+/** The apps that match the filters and the search, in display order. */
 export const accessRowsProvider = derive(({ watch }) => {
   const settings = watch(accessSettingsProvider)
   const { pinned } = watch(accessVisitProvider)
@@ -28,7 +28,7 @@ export const areAllSelectedProvider = derive(({ watch }) => {
   return rows.length > 0 && rows.every(({ packageName }) => selected.has(packageName))
 })
 
-/** Of the installed apps, whatever the filters. */
+/** How many installed apps are selected, filtered ones included. */
 export const selectedCountProvider = derive(({ watch }) => {
   const selected = new Set(currentList(watch(accessControlStateProvider)))
   return watch(packagesProvider).filter(({ packageName }) => selected.has(packageName)).length

@@ -6,7 +6,7 @@ import { Held } from '../../state/container/notifier.ts'
 import { derive, provide } from '../../state/container/provide.ts'
 import { vpnSettingProvider } from '../../state/settings.ts'
 
-/** Which apps go through the VPN, while a person is changing it and has not saved it yet. */
+/** The unsaved selection of the apps that go through the VPN. */
 export class AccessControlState extends Held<AccessControlProps> {
   protected override build(): AccessControlProps {
     return this.read(vpnSettingProvider).accessControlProps
@@ -20,7 +20,7 @@ export class AccessControlState extends Held<AccessControlProps> {
     super.change(fields)
   }
 
-  /** Replaces the list of the mode in force. */
+  /** Replaces the selection of the current mode. */
   select(names: Iterable<string>): void {
     this.state = withList(this.state, [...new Set(names)])
   }
@@ -34,7 +34,7 @@ export class AccessControlState extends Held<AccessControlProps> {
     this.select(isSelected ? [...list, ...names] : list.filter((name) => !given.has(name)))
   }
 
-  /** In both modes, keeps out exactly these among the apps that the filters show. */
+  /** Among the visible apps, excludes exactly these from the VPN, in both modes. */
   keepOut(names: readonly string[], packages: readonly Package[]): void {
     const visible = new Set(whereVisible(packages, this.state).map((one) => one.packageName))
     const given = new Set(names)
@@ -54,7 +54,7 @@ export class AccessControlState extends Held<AccessControlProps> {
 
 export const accessControlStateProvider = provide(AccessControlState, { keepAlive: false })
 
-/** Whether there is something to save. The order in which apps were selected is not. */
+/** Whether the selection differs from the saved one, regardless of its order. */
 export const isAccessChangedProvider = derive(({ watch }) => {
   const saved = watch(vpnSettingProvider).accessControlProps
   return !sameContent(withSortedList(watch(accessControlStateProvider)), withSortedList(saved))

@@ -11,7 +11,7 @@ import { accessSettingsProvider, selectedCountProvider } from './rows.ts'
 import { accessControlStateProvider } from './state.ts'
 import { accessVisitProvider } from './visit.ts'
 
-/** What the selection means, or what it lacks to mean anything. */
+/** Explains the effect of the selection, or why it has none. */
 export function AccessStatus() {
   const texts = useAppLocalizations()
   const { notifier } = useContainer()

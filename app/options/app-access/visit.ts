@@ -12,16 +12,16 @@ import { reportFailure } from '../../texts/report-failure.ts'
 import { accessControlStateProvider } from './state.ts'
 
 interface AccessVisitState {
-  /** Their rows come first. They are not the selection itself, or a row would jump when it is pressed. */
+  /** The apps that were selected when the page opened, whose rows come first. A press doesn't move its row. */
   readonly pinned: readonly string[]
-  /** Whether the app may list the others. */
+  /** Whether Torvane has the permission to list installed apps. */
   readonly isGranted: boolean
   readonly isLoaded: boolean
-  /** Why they could not be listed. */
+  /** Why the apps could not be listed. */
   readonly failure: string | null
 }
 
-/** One visit to the page: all that waits for the machine, the clipboard or the person. */
+/** The asynchronous work of one visit to the page: loading apps, permissions, import and export. */
 class AccessVisit extends Notifier<AccessVisitState> {
   protected override build(): AccessVisitState {
     let { mode } = this.#choice.state
@@ -33,7 +33,7 @@ class AccessVisit extends Notifier<AccessVisitState> {
     return { pinned: currentList(this.#choice.state), isGranted: true, isLoaded, failure: null }
   }
 
-  /** The page may be opened again while that of the last visit is still leaving. */
+  /** Starts a new visit. The page of the previous one may still be closing. */
   begin(): void {
     this.#choice.discard()
     this.search('')
@@ -44,7 +44,7 @@ class AccessVisit extends Notifier<AccessVisitState> {
     this.#pin()
   }
 
-  /** Rows that are known already stay meanwhile. The new ones wait for the page's arrival. */
+  /** Loads the apps. Known rows stay meanwhile, and new ones show once the page's opening transition has ended. */
   async load(arrival?: Promise<void>): Promise<void> {
     try {
       await this.#loadPackages(arrival)
@@ -70,7 +70,7 @@ class AccessVisit extends Notifier<AccessVisitState> {
     if (wantsSettings) await runner.safeRun(() => phone?.openAppSettings())
   }
 
-  /** Keeps the apps of mainland China out, where the machine can tell them. */
+  /** Excludes apps made for mainland China, on machines that can tell which those are. */
   async selectSmartly(): Promise<void> {
     if (this.#apps.state.length === 0) return
     const names = await this.#runner.loadingRun(() => this.#apps.getChinaPackageNames(), 'access')
@@ -93,7 +93,7 @@ class AccessVisit extends Notifier<AccessVisitState> {
     })
   }
 
-  /** A desktop's apps may have any name, so whatever an export could have written counts too. */
+  /** Finds package names in an imported text. A desktop's apps can have any name, so lines of an export count too. */
   #packageNamesIn(text: string): string[] {
     const { acceptList, rejectList } = this.#choice.state
     const installed = this.#apps.state.map(({ packageName }) => packageName)

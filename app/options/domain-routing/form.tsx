@@ -10,9 +10,9 @@ import type { DomainRoutes } from './routes.ts'
 
 interface DomainRouteFormProps {
   routes: DomainRoutes
-  /** The one to change. Without it, a new one is added. */
+  /** The domain to edit; missing for a new one. */
   domain?: string
-  /** Is given all routes as they are to be. */
+  /** Receives the complete new routes. */
   onDone: (routes: DomainRoutes) => void
 }
 

@@ -23,7 +23,7 @@ import {
   mostRoutes,
 } from './routes.ts'
 
-/** Where a person gives single domains a way of their own. */
+/** The page for routing single domains directly or through the line. */
 export function SimpleDomainRoutingPage() {
   const texts = useAppLocalizations()
   const isAllowed = useProvider(domainRoutingAllowedProvider)

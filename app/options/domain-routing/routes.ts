@@ -11,12 +11,12 @@ export type DomainRoutes = ReadonlyMap<string, DomainRoute>
 
 export const mostRoutes = 100
 
-/** Whether the plan lets the person give single domains a way of their own. */
+/** Whether the plan includes domain routing. */
 export const domainRoutingAllowedProvider = derive(
   ({ watch }) => watch(activePlanProvider)?.paid === true,
 )
 
-/** The ways that the person gave to single domains. */
+/** The person's domain routes. */
 export class DomainRouting extends AccountSetting<DomainRoutes> {
   protected readonly initial: DomainRoutes = new Map()
   protected readonly kind = mapOf(anyJson).through<DomainRoutes>(
@@ -41,7 +41,7 @@ const isRoute = (entry: readonly [string, unknown]): entry is [string, DomainRou
 
 export const domainRoutingProvider = provide(DomainRouting, { keepAlive: false })
 
-/** What of it holds for the current profile. */
+/** The routes that apply to the current profile; none unless it is the account's. */
 export const accountRoutesProvider = derive(({ watch }): DomainRoutingPatch => {
   const { value: routes } = watch(domainRoutingProvider)
   const isInUse =

@@ -17,7 +17,7 @@ import { socks5ChainProvider } from './chain.ts'
 const ann = 'ann@home.test'
 const busy = new Refusal(429, 'BUSY', 'Come back later.')
 
-/** A person who is connected through an exit of their own. */
+/** An app that is connected through an exit proxy. */
 async function connectThroughExit() {
   const machine = await openMachine()
   const theirs = register(machine.service, ann)
@@ -31,7 +31,7 @@ async function connectThroughExit() {
     port: exit.port,
   }
   await app.state.notifier(socks5ChainProvider).save(ann, chain)
-  // By the rules, "localhost" would take no line.
+  // In rule mode, "localhost" would connect directly.
   await app.setup.applyProfile()
   await app.state.notifier(modeActionProvider).changeMode('global')
   expect(await app.setup.setRunning(true)).toBe(true)

@@ -6,12 +6,12 @@ import { derive, provide } from '../../state/container/provide.ts'
 import { currentProfileIdProvider } from '../../state/settings.ts'
 import { AccountSetting } from '../account-setting.ts'
 
-/** Whether the plan lets the person put a proxy of their own behind the line. */
+/** Whether the plan includes an exit proxy. */
 export const socks5ChainAllowedProvider = derive(
   ({ watch }) => watch(activePlanProvider)?.socks5ChainEnabled === true,
 )
 
-/** The person's own proxy behind the line. */
+/** The exit proxy: the person's own SOCKS5 server after the line. */
 export class Socks5Chain extends AccountSetting<Socks5ChainConfig> {
   protected readonly initial = Socks5ChainConfig.defaults
   protected readonly kind = Socks5ChainConfig
@@ -20,7 +20,7 @@ export class Socks5Chain extends AccountSetting<Socks5ChainConfig> {
     return keys.socks5Chain(email)
   }
 
-  /** It can always be switched off. */
+  /** Switching it off is always allowed. */
   protected override check(config: Socks5ChainConfig): void {
     if (!config.enabled) return
     if (this.read(socks5ChainAllowedProvider) && issue(config) === null) return
@@ -30,7 +30,7 @@ export class Socks5Chain extends AccountSetting<Socks5ChainConfig> {
 
 export const socks5ChainProvider = provide(Socks5Chain, { keepAlive: false })
 
-/** What of it holds for the current profile. */
+/** The exit proxy that applies to the current profile; none unless it is the account's. */
 export const accountChainProvider = derive(({ watch }): Socks5ChainPatch => {
   const { value } = watch(socks5ChainProvider)
   const isInUse =

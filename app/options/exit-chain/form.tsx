@@ -9,9 +9,9 @@ import { socks5ChainAllowedProvider } from './chain.ts'
 
 interface Socks5ChainFormProps {
   config: Socks5ChainConfig
-  /** Whose proxy it is. */
+  /** The account that the exit proxy belongs to. */
   email: string | null
-  /** Is given what the person has entered, switched on. */
+  /** Receives the entered settings, enabled. */
   onDone: (config: Socks5ChainConfig) => void
 }
 

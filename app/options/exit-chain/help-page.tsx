@@ -6,7 +6,7 @@ import { SimplePage } from '../../elements/pages/page.tsx'
 import { useAppLocalizations } from '../../texts/use-app-localizations.ts'
 import './help-page.css'
 
-/** Tells what a proxy of one's own behind the line is good for, and what it takes. */
+/** Explains what an exit proxy is for, and what it needs. */
 export function Socks5ChainHelpPage() {
   const texts = useAppLocalizations()
   const { route } = useRoute()

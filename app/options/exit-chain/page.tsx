@@ -27,7 +27,7 @@ import { Socks5ChainForm } from './form.tsx'
 import { Socks5ChainHelpPage } from './help-page.tsx'
 import './page.css'
 
-/** Where a person puts a proxy of their own behind the line. */
+/** The page for the exit proxy. */
 export function SimpleSocks5ChainPage() {
   const texts = useAppLocalizations()
   const navigator = useNavigator()
@@ -58,7 +58,7 @@ function Chain({ config }: { config: Socks5ChainConfig }) {
   const texts = useAppLocalizations()
   const { read, notifier } = useContainer()
   const isAllowed = useProvider(socks5ChainAllowedProvider)
-  // By the time that they have decided, another person may be signed in.
+  // Kept from the first render: another person may be signed in when this is saved.
   const email = useProvider(accountEmailProvider)
   const [isSaving, setIsSaving] = useState(false)
 
@@ -67,7 +67,7 @@ function Chain({ config }: { config: Socks5ChainConfig }) {
     setIsSaving(true)
     try {
       await notifier(socks5ChainProvider).save(email, changed)
-      // The launch applies what it finds.
+      // During the launch, the launch itself applies the setting.
       if (read(initProvider)) {
         const isApplied = await notifier(setupActionProvider).applyProfile({ silence: true })
         await read(coreHandlerProvider).closeConnections()

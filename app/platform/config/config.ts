@@ -3,18 +3,18 @@ import { isList, type Json, type JsonObject } from '../../common/records/json.ts
 import { isVersion, longestDocument, parseObject, requireObject, utf8 } from './published-json.ts'
 import { platformUris } from './uris.ts'
 
-/** Where the service lives, and the keys by which the app knows what comes from it. */
+/** The origins of the service, and the keys that verify its documents. */
 export interface PlatformConfig {
-  /** Whatever is stored for the service is stored under this name. */
+  /** Identifies the service, also in the keys of everything stored for it. */
   readonly platformId: string
   readonly configVersion: number
-  /** The best first. */
+  /** In order of preference. */
   readonly apiOrigins: readonly string[]
-  /** Where documents are published that name newer origins. */
+  /** URLs of discovery documents, which name the current origins. */
   readonly discoverySources: readonly string[]
   readonly discoveryKeys: PlatformKeys
   readonly discoveryDecryptionKeys: PlatformKeys
-  /** Sign other configurations. */
+  /** Verify the signatures of other configurations. */
   readonly configurationKeys: PlatformKeys
   /** Earlier origins of the API, as they were written then. */
   readonly legacyOrigins: readonly string[]
@@ -22,17 +22,17 @@ export interface PlatformConfig {
   readonly supportOrigin: string | null
   /** Where a person manages their account in the browser. */
   readonly consoleOrigins: readonly string[]
-  /** All that the configuration was read from. */
+  /** The document that the configuration was read from. */
   readonly document: JsonObject
 }
 
 /** Keys of 32 bytes by their ids. */
 export type PlatformKeys = ReadonlyMap<string, Uint8Array<ArrayBuffer>>
 
-/** Below it are the operations of the API, on each of its origins. */
+/** The path of the API on each of its origins. */
 export const apiPathPrefix = '/api/v1/'
 
-/** Fails with a `SyntaxError` unless the whole document is sound. It may come from anybody: that is for others to judge. */
+/** Throws a `SyntaxError` unless the document is valid. Its signature must be verified by the caller. */
 export function decodePlatformConfig(text: string): PlatformConfig {
   if (utf8.encode(text).length > longestDocument) {
     throw new SyntaxError('Platform configuration exceeds size limit')

@@ -7,7 +7,7 @@ import { platformDocument, publisher } from '../testing/test-platform.ts'
 import { platformConfigArgument } from './argument.ts'
 import { PlatformConfigLoader } from './loader.ts'
 
-/** A machine on which an app starts that comes with version 5 of its configuration. */
+/** A machine with an app whose built-in configuration has version 5. */
 async function machine() {
   const device = testDevice()
   const appPath = new AppPath(await device.system.directories())

@@ -22,7 +22,7 @@ import { whileLocked } from './while-locked.ts'
 /** A configuration that was signed by one of the built-in keys. */
 interface SignedConfig {
   readonly config: PlatformConfig
-  /** What was signed, to the letter. */
+  /** The exact text that was signed. */
   readonly source: string
   readonly signature: JsonObject
 }
@@ -44,12 +44,12 @@ export class PlatformConfigLoader {
     this.#builtIn = decodePlatformConfig(builtIn)
   }
 
-  /** The path is that of a file which must be the one. */
+  /** Loads the configuration. If a path is given, that file must be valid and is used. */
   load(path?: string): Promise<PlatformConfig> {
     return whileLocked(this.#files, this.#appPath.platformConfigLockPath, async () => {
       const builtIn = this.#builtIn
       const isBuiltInAllowed = await this.#isAllowed(builtIn)
-      // From here on, whatever is older than the built-in configuration is not allowed.
+      // Prevents a later rollback below the built-in configuration.
       if (isBuiltInAllowed) await this.#floorOf(builtIn).raise(issueOf(builtIn))
 
       const signed = path === undefined ? await this.#findSigned() : await this.#readSpecified(path)
@@ -70,7 +70,7 @@ export class PlatformConfigLoader {
     throw new MessageException('Specified platform configuration is missing')
   }
 
-  /** Of the two, the newer one when they are for the same service. */
+  /** The newer of the external and the accepted configuration, if both are for the same service. */
   async #findSigned(): Promise<SignedConfig | undefined> {
     const [external, accepted] = await Promise.all([
       this.#unlessRejected('Default', () => this.#readExternal(this.#appPath.platformConfigPath)),
@@ -94,7 +94,7 @@ export class PlatformConfigLoader {
     }
   }
 
-  /** A configuration and its signature in a file beside it. */
+  /** Reads a configuration and the signature file beside it. */
   async #readExternal(path: string): Promise<SignedConfig | undefined> {
     const source = await this.#readShort(path, longestDocument)
     if (source === undefined) return undefined
@@ -105,7 +105,7 @@ export class PlatformConfigLoader {
 
   async #readAccepted(): Promise<SignedConfig | undefined> {
     const { acceptedPlatformConfigPath } = this.#appPath
-    // Within another document, a line break or a quotation mark takes twice its length.
+    // The document is stored as a JSON string, in which escapes make it longer.
     const text = await this.#readShort(acceptedPlatformConfigPath, 3 * longestDocument)
     if (text === undefined) return undefined
     const { source, signature } = parseObject(text)
@@ -129,7 +129,7 @@ export class PlatformConfigLoader {
     throw new SyntaxError('Platform configuration rollback rejected')
   }
 
-  /** The copy comes first: the app could not start by a floor above all that it has. */
+  /** Stores the copy before raising the floor: a floor above all stored configurations would prevent the start. */
   async #accept({ config, source, signature }: SignedConfig): Promise<PlatformConfig> {
     const path = this.#appPath.acceptedPlatformConfigPath
     const copy = stringifyJson({ source, signature })
@@ -152,7 +152,7 @@ const issueOf = ({ configVersion, document }: PlatformConfig): Issue => ({
   digest: toSha256(stringifyJson(canonical(document))),
 })
 
-/** The same for every way to write the document: its keys sorted by their code units. */
+/** Canonical JSON: the keys sorted by code units. */
 function canonical(json: Json): Json {
   if (isList(json)) return json.map(canonical)
   if (!isObject(json)) return json

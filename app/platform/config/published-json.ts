@@ -1,14 +1,14 @@
 import { isObject, type Json, type JsonObject, parseJson } from '../../common/records/json.ts'
 
-/** Of a document that the service publishes, in bytes. */
+/** The limit for documents that the service publishes. */
 export const longestDocument = 65_536
 
-/** Newer documents have higher ones. */
+/** Whether the value is a valid version number. */
 export const isVersion = (json: Json | undefined): json is number =>
   Number.isSafeInteger(json) && (json as number) >= 1
 
 export const utf8 = new TextEncoder()
-/** Fails on bytes that are no text. */
+/** Throws on invalid UTF-8. */
 export const strictUtf8 = new TextDecoder('utf-8', { fatal: true })
 
 export const parseObject = (text: string): JsonObject => requireObject(parseJson(text))

@@ -2,7 +2,7 @@ import type { KeyStore } from '../../../device/key-store.ts'
 import { stringifyJson } from '../../common/records/json.ts'
 import { isVersion, parseObject } from './published-json.ts'
 
-/** What tells one issue of a document from all others. */
+/** The version and digest of a published document. */
 export interface Issue {
   readonly version: number
   readonly digest: string
@@ -25,7 +25,7 @@ export class RollbackFloor {
     return (await this.#keys.read(this.#key)) !== undefined
   }
 
-  /** Nothing is allowed above a floor that can't be read. */
+  /** False for every issue if the stored floor can't be read. */
   async allows({ version, digest }: Issue): Promise<boolean> {
     const text = await this.#keys.read(this.#key)
     if (text === undefined) return true
@@ -34,7 +34,7 @@ export class RollbackFloor {
     return version > floor.version || (version === floor.version && digest === floor.digest)
   }
 
-  /** For an issue that it allows. */
+  /** Stores the issue as the new floor. Call it only with one that `allows` accepts. */
   async raise({ version, digest }: Issue): Promise<void> {
     const text = stringifyJson({ version, digest })
     if ((await this.#keys.read(this.#key)) !== text) await this.#keys.write(this.#key, text)

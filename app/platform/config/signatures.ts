@@ -2,7 +2,7 @@ import { decodeBase64 } from '../../common/encodings/base64.ts'
 import type { JsonObject } from '../../common/records/json.ts'
 import type { PlatformKeys } from './config.ts'
 
-/** Fails unless one of the keys has signed the message. The signature names which: {"key_id", "signature"}. */
+/** Throws unless one of the keys has signed the message. The signature is JSON with "key_id" and "signature". */
 export async function verifyPlatformSignature(
   message: Uint8Array<ArrayBuffer>,
   { key_id: keyId, signature }: JsonObject,
@@ -18,7 +18,7 @@ export async function verifyPlatformSignature(
   }
 }
 
-/** One message of several parts, each behind its length, so that nothing can move from one to the next. */
+/** Joins parts with length prefixes, so that no bytes can be shifted between them. */
 export function platformSignatureMessage(parts: readonly Uint8Array[]): Uint8Array<ArrayBuffer> {
   const message = new Uint8Array(parts.reduce((length, part) => length + 4 + part.length, 0))
   const lengths = new DataView(message.buffer)

@@ -2,7 +2,7 @@ import { isPrivateHost } from '../../../device/private-host.ts'
 import { webUriWithoutLogin } from '../../common/addresses/web-uri.ts'
 import { isList, type Json } from '../../common/records/json.ts'
 
-/** Reads a list of addresses that the app may call, each once. An origin is an address without a path. */
+/** Reads a list of public https URLs without duplicates. With `originOnly`, a path is refused. */
 export function platformUris(json: Json, originOnly: boolean): readonly string[] {
   if (!isList(json) || json.length > 64) throw new SyntaxError('Invalid platform URL list')
   return [...new Set(json.map((item) => readUri(item, originOnly)))]

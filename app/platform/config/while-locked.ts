@@ -8,7 +8,7 @@ export async function whileLocked<T>(
 ): Promise<T> {
   const held = Promise.withResolvers<void>()
   const release = new AbortController()
-  // The call ends by being cancelled, when nobody waits for it any more.
+  // After the task, the call is aborted, and its rejection has no effect any more.
   files.lock(path, held.resolve, release.signal).catch(held.reject)
   await held.promise
   try {

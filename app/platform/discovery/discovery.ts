@@ -10,13 +10,13 @@ import { type Issue, RollbackFloor } from '../config/rollback-floor.ts'
 import { platformUris } from '../config/uris.ts'
 import { openPlatformDiscovery } from './envelope.ts'
 
-/** Where the API is by the newest document that the service has published. */
+/** The API's origins from the newest discovery document. */
 export interface PlatformDiscoverySnapshot extends Issue {
   readonly origins: readonly string[]
   readonly expiresAt: Date
 }
 
-/** What was known of the API's origins is lost or outdated, and nothing may take its place but a newer document. */
+/** The last discovery document has expired or was lost. Only a newer one can replace it. */
 export class PlatformDiscoveryUnavailableException extends Error {
   override readonly name = 'PlatformDiscoveryUnavailableException'
 
@@ -25,17 +25,17 @@ export class PlatformDiscoveryUnavailableException extends Error {
   }
 }
 
-// In milliseconds.
+// Timeouts.
 const longestRefresh = 12_000
 const longestDownload = 6000
 
 interface Discovered {
   readonly snapshot: PlatformDiscoverySnapshot
-  /** The document as it came, unless it is the one that was known. */
+  /** The document's text, if it is a new one. */
   readonly text?: string
 }
 
-/** Looks where the API is now, so that the service can move without a new version of the app. */
+/** Finds the API's current origins, so that the service can move without an update of the app. */
 export class PlatformDiscovery {
   readonly #files
   readonly #http
@@ -54,7 +54,7 @@ export class PlatformDiscovery {
     this.#floor = new RollbackFloor(keys, `torvane.discovery.v1.${platformId}`)
   }
 
-  /** The newest document that was downloaded, while it is valid; nothing when there never was one. */
+  /** The stored discovery document, while it is valid; undefined when there never was one. */
   async loadCached(): Promise<PlatformDiscoverySnapshot | undefined> {
     const text = await this.#files.readText(this.#cachePath)
     if (text === undefined && !(await this.#floor.isSet())) return undefined
@@ -68,12 +68,12 @@ export class PlatformDiscovery {
     }
   }
 
-  /** Asks every source for a newer document. Where there is none, the one that was known goes on. */
+  /** Downloads from all sources. Without a newer document, the known one stays in use. */
   refresh(): Promise<PlatformDiscoverySnapshot | undefined> {
     return this.#refreshing.run(() => this.#refresh())
   }
 
-  /** Ends what is running. */
+  /** Aborts all downloads. */
   close(): void {
     this.#closing.abort()
   }
@@ -99,7 +99,7 @@ export class PlatformDiscovery {
     return snapshot
   }
 
-  /** Two sources at a time, as far as there is time. */
+  /** Tries two sources at a time until the timeout. */
   async #findNewest(known: Discovered | undefined): Promise<Discovered | undefined> {
     const end = performance.now() + longestRefresh
     const sources = this.#config.discoverySources
@@ -120,7 +120,7 @@ export class PlatformDiscovery {
     return newest
   }
 
-  /** Nothing when the source has no document that can be trusted. */
+  /** Undefined when the source has no valid document. */
   async #discover(url: string, remaining: number): Promise<Discovered | undefined> {
     const request = {
       url,

@@ -57,7 +57,7 @@ test('goes where the service has moved, as long as that is known to be right', a
   const endpoints = new PlatformEndpoints([d], source)
   await endpoints.prepare()
   endpoints.succeeded(b)
-  await endpoints.refresh() // It has begun by itself, and finds nothing.
+  await endpoints.refresh() // Waits for the automatic refresh, which finds nothing.
   pass(30)
   source.find(c, a)
   await endpoints.refresh()

@@ -3,24 +3,24 @@ import { logFailure } from '../../common/log/log.ts'
 import { ResolveOnce } from '../../common/tasks/resolve-once.ts'
 import { SharedTask } from '../../common/tasks/shared-task.ts'
 
-/** Tells which origins have taken the place of the configured ones. */
+/** Finds the origins that replace the configured ones. */
 export interface Discovery {
   loadCached(): Promise<DiscoveredOrigins | undefined>
   refresh(): Promise<DiscoveredOrigins | undefined>
 }
 
 export interface DiscoveredOrigins {
-  /** At least one, the best first. */
+  /** At least one, in order of preference. */
   readonly origins: readonly string[]
   readonly expiresAt: Date
 }
 
-/** There is no origin that may be asked, or none that answers. */
+/** No origin is allowed, or none answers. */
 export class PlatformEndpointsUnavailable extends Error {
   override readonly name = 'PlatformEndpointsUnavailable'
 }
 
-/** Whether an origin is well. Never fails. */
+/** Checks the health of an origin. Never throws. */
 export type Probe = (origin: string) => Promise<boolean>
 
 // In milliseconds.
@@ -30,16 +30,16 @@ const targetLifetime = 30_000
 const firstPause = 15_000
 const longestPause = 300_000
 
-/** The origins at which a part of the service can be reached, and how they have answered lately. */
+/** The origins of one part of the service, with the health of each. */
 export class PlatformEndpoints {
   readonly #discovery
   #origins
-  /** Of origins that were discovered. */
+  /** When the discovered origins expire. */
   #expiresAt: Date | undefined
-  /** Whether the service has moved before, and it is not known where to. */
+  /** Whether the service has moved and its new origins are unknown. */
   #lost = false
   #closed = false
-  /** The last that answered. */
+  /** The origin that answered last. */
   #preferred: string | undefined
   #target: { readonly origin: string; readonly answeredAt: number } | undefined
   readonly #downUntil = new Map<string, number>()
@@ -50,13 +50,13 @@ export class PlatformEndpoints {
   #failures = 0
   #retryAfter = 0
 
-  /** At least one origin, the best first. */
+  /** `origins` holds at least one, in order of preference. */
   constructor(origins: readonly string[], discovery?: Discovery) {
     this.#origins = origins
     this.#discovery = discovery
   }
 
-  /** The best guess for an address that is only shown or opened. */
+  /** The preferred origin, for URLs that are only shown or opened. */
   get current(): string {
     return this.#preferred ?? (this.#origins[0] as string)
   }
@@ -65,7 +65,7 @@ export class PlatformEndpoints {
     return this.#origins
   }
 
-  /** Has to be waited for before any origin is asked. */
+  /** Loads the stored discovery document. Await it before the first request. */
   async prepare(): Promise<void> {
     await this.#initialized.value
     if (!this.#isValid) await this.refresh()
@@ -73,7 +73,7 @@ export class PlatformEndpoints {
     if (isDue(this.#refreshedAt, day)) void this.refresh()
   }
 
-  /** Those to try, the best first. When all are down, the one that was down first is worth another try. */
+  /** The origins to try, in order. When all are down, the one that failed first is tried again. */
   candidates(excluding: ReadonlySet<string> = new Set()): readonly string[] {
     if (!this.#isValid) return []
     const origins = [...new Set([this.current, ...this.#origins])]
@@ -84,7 +84,7 @@ export class PlatformEndpoints {
     return origins.sort((a, b) => this.#endOfDownTime(a) - this.#endOfDownTime(b)).slice(0, 1)
   }
 
-  /** Gives the origin for a request that must not be sent twice: one that answered lately, or that does now. */
+  /** Returns a healthy origin, for requests that must not be sent twice. */
   select(probe: Probe): Promise<string> {
     return this.#selecting.run(() => this.#select(probe))
   }
@@ -101,14 +101,14 @@ export class PlatformEndpoints {
     if (this.#target?.origin === origin) this.#target = undefined
   }
 
-  /** Looks for newer origins, though not again too soon after a failure. Gives whether there are origins to ask. */
+  /** Runs discovery, with a pause after failures. Returns whether there are origins to try. */
   async refresh(): Promise<boolean> {
     const discovery = this.#discovery
     if (this.#closed || !discovery || Date.now() < this.#retryAfter) return false
     return await this.#refreshing.run(() => this.#refresh(discovery))
   }
 
-  /** From here on there is no origin to ask. */
+  /** Stops discovery. There are no origins to try any more. */
   close(): void {
     this.#closed = true
   }
@@ -142,7 +142,7 @@ export class PlatformEndpoints {
       this.#refreshedAt = new Date()
       return this.#isValid
     } catch (error) {
-      // The first of several says it all: without a network, or a source, this goes on for hours.
+      // Only the first failure in a row is a warning: without a network, they can go on for hours.
       logFailure(notFound, error, this.#failures === 0 ? 'warning' : 'debug')
       const pause = firstPause * 2 ** Math.min(this.#failures, 4) * (1 + Math.random())
       this.#retryAfter = Date.now() + Math.min(pause, longestPause)
@@ -175,7 +175,7 @@ export class PlatformEndpoints {
     throw new PlatformEndpointsUnavailable()
   }
 
-  /** Asks two at a time. Nobody waits for the second when the first is well. */
+  /** Probes two origins at a time, and returns the first healthy one. */
   async #findHealthy(probe: Probe, end: number): Promise<string | undefined> {
     const origins = this.candidates()
     for (let at = 0; at < origins.length; at += 2) {
@@ -189,7 +189,7 @@ export class PlatformEndpoints {
       for (const [index, origin] of pair.entries()) {
         if (!(await probes[index])) continue
         this.succeeded(origin)
-        // Meanwhile the service may have moved.
+        // Discovery may have replaced the origins meanwhile.
         if (this.#target?.origin === origin) return origin
       }
     }

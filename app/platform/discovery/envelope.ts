@@ -8,7 +8,7 @@ type Bytes = Uint8Array<ArrayBuffer>
 
 const format = 'torvane-bootstrap-v1'
 
-/** Gives what a discovery document holds, once it is known to come from the service. */
+/** Verifies and decrypts a discovery document. */
 export async function openPlatformDiscovery(text: string, config: PlatformConfig): Promise<Bytes> {
   if (utf8.encode(text).length > longestDocument) {
     throw new SyntaxError('Discovery document exceeds size limit')

@@ -5,13 +5,13 @@ import { provide } from '../../state/container/provide.ts'
 import { platformApiProvider } from '../api-provider.ts'
 import { registrationOptions } from './public-information.ts'
 
-/** A place where the service itself speaks to people. */
+/** An official channel of the service, such as a social network. */
 export interface PlatformAboutChannel {
   readonly id: string
   readonly title: string
   readonly url: string
   readonly description: string
-  /** The name of its drawing. */
+  /** The name of its icon. */
   readonly icon: string
 }
 

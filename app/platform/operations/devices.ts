@@ -14,7 +14,7 @@ export const PlatformDevice = record(
     model: string.or(''),
     osVersion: string.or(''),
     appVersion: string.or(''),
-    /** Whether it is the one that asks. */
+    /** Whether it is this device. */
     current: isTrue,
     /** "online" while the app is open there. */
     status: string.or('offline'),
@@ -33,7 +33,7 @@ const PlatformDevicePlan = record(
     status: string.orNull,
     planId: bigint.orNull,
     planName: string.orNull,
-    /** In bytes, as the two below. */
+    /** Traffic in bytes, as in the next two fields. */
     upload: number.orNull,
     download: number.orNull,
     total: number.orNull,
@@ -42,18 +42,18 @@ const PlatformDevicePlan = record(
   { keys: snakeCase },
 )
 
-/** How many devices an account may use, and which it does. */
+/** An account's device limit, and its devices. */
 export const PlatformDeviceSummary = record(
   {
     limit: integer.or(1),
     unlimited: isTrue,
     used: integer.or(0),
-    /** How many more may sign in. */
+    /** How many more devices can sign in. */
     remaining: integer.orNull,
     serverTime: seconds.orNull,
-    /** How often a device tells that it is online. */
+    /** The interval of the heartbeat. */
     heartbeatSeconds: integer.orNull,
-    /** After how long a silence it no longer counts as online. */
+    /** After how many seconds without a heartbeat a device counts as offline. */
     offlineSeconds: integer.orNull,
     subscription: ifObject(PlatformDevicePlan),
     devices: ifList(PlatformDevice),
@@ -62,11 +62,11 @@ export const PlatformDeviceSummary = record(
 )
 export interface PlatformDeviceSummary extends ValueOf<typeof PlatformDeviceSummary> {}
 
-/** How many must give way before one more can sign in. */
+/** How many devices must be signed out before one more can sign in. */
 export const devicesToSignOut = ({ unlimited, used, limit }: PlatformDeviceSummary): number =>
   unlimited ? 0 : Math.max(used + 1 - Math.max(limit, 0), 0)
 
-/** The same after a device was signed out, until the service tells the new state. */
+/** The summary without a device that was just signed out, until the service sends the new one. */
 export function without(summary: PlatformDeviceSummary, id: bigint): PlatformDeviceSummary {
   const devices = summary.devices.filter((device) => device.id !== id)
   if (devices.length === summary.devices.length) return summary
@@ -95,7 +95,7 @@ const PlatformHeartbeat = record(
   { keys: snakeCase },
 )
 
-/** Tells the service that this device is online, and with a fingerprint also which device it is. */
+/** Reports this device as online. The fingerprint, if given, identifies it. */
 export async function heartbeat(
   api: PlatformApi,
   session: string,
@@ -106,7 +106,7 @@ export async function heartbeat(
   await api.request('user/devices/heartbeat', PlatformHeartbeat.fromJson, { data, session, signal })
 }
 
-/** Ends the session itself. */
+/** Ends this device's own session. */
 export const logoutDevice = (
   api: PlatformApi,
   session: string,

@@ -10,7 +10,7 @@ export interface GoogleAsking {
   readonly register: boolean
 }
 
-/** Begins a sign-in through the browser, which ends at the given address. */
+/** Begins a sign-in in the browser, which redirects to the given URL at its end. */
 export const googleChallenge = (
   api: PlatformApi,
   {

@@ -11,28 +11,28 @@ import {
 import { record, snakeCase } from '../../common/records/record.ts'
 import type { PlatformApi } from '../api.ts'
 
-/** The plan that a person needs for a line which theirs doesn't include. */
+/** The plan that unlocks a line. */
 const PlatformLinePlan = record(
   { planId: bigint, planName: string.or(''), tag: string.orNull },
   { keys: snakeCase },
 )
 export interface PlatformLinePlan extends ValueOf<typeof PlatformLinePlan> {}
 
-/** What the service tells people of a line. */
+/** The service's description of a line. */
 const PlatformLine = record(
   {
-    /** Stays when the line gets another name. Empty when it has none. */
+    /** Identifies the line, also after it was renamed; empty when missing. */
     key: string.or(''),
-    /** That of the proxy in the core's configuration. */
+    /** The name of its proxy in the core's configuration. */
     name: string,
     displayName: string.orNull,
-    /** In capital letters. */
+    /** In upper case. */
     countryCode: string.through(
       (code) => code.toUpperCase(),
       (code) => code,
     ).orNull,
     countryName: string.orNull,
-    /** Whether it leads over another place. */
+    /** Whether the line goes through a relay server. */
     relay: anyJson
       .through(
         (kind) => kind === 'relay',
@@ -41,9 +41,9 @@ const PlatformLine = record(
       .or(false),
     relayLabel: string.orNull,
     tag: string.or(''),
-    /** How many times its traffic is counted. */
+    /** The factor by which its traffic counts against the plan. */
     rate: number.or(1),
-    /** That of the plan which it belongs to. */
+    /** The rank of the plan that includes the line. */
     rank: integer.orNull,
     unlock: anyJson
       .through<PlatformLinePlan | null>(
@@ -62,10 +62,10 @@ const isNumber = (json: Json | undefined): json is number | bigint =>
 
 /** All lines of the service, also those that the account's plan doesn't include. */
 export interface PlatformLineCatalog {
-  /** How it is with the plan. */
+  /** The plan's status, such as "active" or "expired". */
   readonly status: string
   readonly lines: readonly PlatformLine[]
-  /** That of the account's plan. */
+  /** The rank of the account's plan. */
   readonly rank: number | null
 }
 
@@ -81,11 +81,11 @@ export function readLineCatalog(json: Json): PlatformLineCatalog {
   return { ...catalog, rank }
 }
 
-/** Whether a plan that is renewed opens its lines again. */
+/** Whether renewing the plan unlocks its lines. */
 export const renews = ({ status }: PlatformLineCatalog): boolean =>
   status === 'expired' || status === 'exhausted'
 
-/** A tag says what a plan adds to the person's own: it is left out for the lines of lesser plans. */
+/** Whether to show a line's tag, which names the plan. Lines of lower plans than the person's show none. */
 export const showsTag = ({ rank }: PlatformLineCatalog, line: PlatformLine): boolean =>
   line.tag !== '' && (rank === null || line.rank === null || line.rank >= rank)
 

@@ -1,4 +1,4 @@
-// Where the notifications of the service can lead a person, by the names that it uses.
+// The destinations of the service's notifications, by their names in the API.
 
 const clientDestinations = [
   'connection',
@@ -10,7 +10,7 @@ const clientDestinations = [
   'tickets',
   'account',
 ] as const
-/** A place in the app. */
+/** A destination in the app. */
 export type PlatformNotificationClientDestination = (typeof clientDestinations)[number]
 
 export const platformNotificationClientDestination = (
@@ -29,7 +29,7 @@ const websiteDestinations = [
   'profile',
   'node',
 ] as const
-/** A page of the console, which can be opened with the person signed in. */
+/** A page of the web console. */
 export type PlatformNotificationWebsiteDestination = (typeof websiteDestinations)[number]
 
 export const platformNotificationWebsiteDestination = (
@@ -37,7 +37,7 @@ export const platformNotificationWebsiteDestination = (
 ): PlatformNotificationWebsiteDestination | undefined =>
   websiteDestinations.find((destination) => destination === route)
 
-/** What the notification says counts. Where it doesn't say, everybody may see the plans, and nothing else. */
+/** Uses the notification's own flag. Without one, every page but the plans requires a sign-in. */
 export const platformWebsiteActionRequiresLogin = (
   destination: PlatformNotificationWebsiteDestination,
   requiresLogin: boolean | null,

@@ -5,7 +5,7 @@ import { provide } from '../../state/container/provide.ts'
 import { platformApiProvider } from '../api-provider.ts'
 import { registrationOptions } from './public-information.ts'
 
-/** What the service tells everybody of itself, and of how people can sign in. */
+/** The service's public configuration, such as the available ways to sign in. */
 export class PlatformPublicConfig extends AsyncNotifier<JsonObject> {
   readonly #asking = new SharedTask<JsonObject>()
 
@@ -13,14 +13,14 @@ export class PlatformPublicConfig extends AsyncNotifier<JsonObject> {
     return this.#ask()
   }
 
-  /** Asks again. When that fails, what was known goes on. */
+  /** Reloads the configuration. If that fails, the known one stays. */
   async refresh(): Promise<JsonObject> {
     const config = await this.#ask()
     if (this.mounted) this.value = config
     return config
   }
 
-  /** Whoever asks meanwhile shares the answer. */
+  /** Concurrent callers share one request. */
   #ask(): Promise<JsonObject> {
     return this.#asking.run(() => registrationOptions(this.read(platformApiProvider)))
   }

@@ -3,13 +3,13 @@ import { anyObject } from '../../common/records/kind.ts'
 import type { UpdateTarget } from '../../updates/update-target.ts'
 import type { PlatformApi } from '../api.ts'
 
-// What the service tells everybody.
+// Operations that need no session.
 
-/** How people register, and what else the service tells of itself. */
+/** The public configuration, with the options for registering. */
 export const registrationOptions = (api: PlatformApi, signal?: AbortSignal): Promise<JsonObject> =>
   api.request('guest/comm/config', anyObject.fromJson, { signal })
 
-/** The newest release of the app for a machine, and whether it is needed. */
+/** The latest release of the app for a platform, and whether the update is required. */
 export const checkUpdate = (
   api: PlatformApi,
   asked: UpdateTarget & { readonly version: string; readonly buildNumber: number },

@@ -22,12 +22,12 @@ import { PlatformAuthSession } from './sign-in.ts'
 export const PlatformQrCode = record(
   {
     qrId: string,
-    /** For the phone. */
+    /** The secret in the QR code, which the phone sends. */
     scanSecret: string,
-    /** For the computer. */
+    /** The secret with which the computer polls. */
     pollSecret: string,
     expiresAt: seconds.or(new Date(0)),
-    /** How often the computer may ask how far the phone is. */
+    /** The interval at which the computer polls. */
     pollSeconds: integer.or(2),
   },
   { keys: snakeCase },
@@ -36,14 +36,14 @@ export interface PlatformQrCode extends ValueOf<typeof PlatformQrCode> {}
 
 export const expired = ({ expiresAt }: PlatformQrCode): boolean => expiresAt.getTime() <= Date.now()
 
-/** What a phone reads in the picture of a code. */
+/** The content of the QR code. */
 const PlatformQrPayload = record({ qrId: filledText, scanSecret: filledText }, { keys: snakeCase })
 export interface PlatformQrPayload extends ValueOf<typeof PlatformQrPayload> {}
 
 export const payload = (code: PlatformQrCode): string =>
   stringifyJson({ version: 1, ...PlatformQrPayload.toJson(code) })
 
-/** Null for the text of any other picture. */
+/** Null for the text of any other QR code. */
 export function parseQrPayload(text: string): PlatformQrPayload | null {
   try {
     const json = parseJson(text)
@@ -53,7 +53,7 @@ export function parseQrPayload(text: string): PlatformQrPayload | null {
   }
 }
 
-/** How far a sign-in by code is. */
+/** The state of a sign-in by QR code. */
 export const PlatformQrStatus = record(
   {
     state: string.or('pending'),
@@ -86,7 +86,7 @@ const ScanAnswer = record(
 
 /** The computer whose code a phone has scanned. */
 export interface PlatformQrScan extends ValueOf<typeof Desktop> {
-  /** Null when it is a website that is to be signed in, which takes no place among the devices. */
+  /** Null for a sign-in on a website, which doesn't count against the device limit. */
   readonly deviceSummary: PlatformDeviceSummary | null
 }
 
@@ -99,7 +99,7 @@ function readScan(json: Json): PlatformQrScan {
   }
 }
 
-/** What there is to choose from now, when an approval was refused for the limit of devices; otherwise null. */
+/** The scan with the present devices, if the approval was refused by the device limit; otherwise null. */
 export function scanAfterRefusal(refusal: unknown, scan: PlatformQrScan): PlatformQrScan | null {
   const limit = deviceLimitOf(refusal)
   if (!limit) return null
@@ -138,7 +138,7 @@ export const cancelQr = (
     signal,
   })
 
-/** Gives the computer its session, once the phone has let it in. */
+/** Fetches the computer's session, once the phone has approved it. */
 export const exchangeQr = (
   api: PlatformApi,
   code: PlatformQrCode,
@@ -174,7 +174,7 @@ export const qrScanStatus = (
     signal,
   })
 
-/** Lets the computer in, in the place of these devices or of the phone itself. */
+/** Approves the computer, and signs out the given devices, which may include this phone. */
 export const confirmQr = (
   api: PlatformApi,
   session: string,

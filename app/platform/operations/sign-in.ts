@@ -8,10 +8,10 @@ import { deviceLimitOf } from '../api-exception.ts'
 import type { InstallationFields } from '../installation.ts'
 import { PlatformDeviceSummary } from './devices.ts'
 
-/** A person is signed in with it. */
+/** The session of a signed-in account. */
 export const PlatformAuthSession = record(
   {
-    /** Sent with every request of the session. Never to be logged. */
+    /** The session token, for the `Authorization` header. Never log it. */
     authData: string.through(requireBearer, (token) => token),
     deviceId: number.orNull,
     expiresAt: seconds.orNull,
@@ -26,14 +26,14 @@ function requireBearer(token: string): string {
   throw new SyntaxError('Invalid platform session')
 }
 
-/** Whether it can be sent: a header holds no line break, and no character beyond Latin-1. */
+/** Whether the token is a valid header value: Latin-1 without line breaks. */
 export const isBearer = (token: string): boolean => /^Bearer [ -~\x80-\xff]+$/.test(token)
 
-/** The account is signed in on as many devices as it may be. */
+/** A sign-in was refused, because the account has reached its device limit. */
 export const PlatformLoginLimit = record(
   {
     ...PlatformDeviceSummary.fields,
-    /** With it the sign-in can be finished, once other devices are signed out. */
+    /** Lets the sign-in be completed by signing other devices out. */
     loginTicket: filledText,
     ticketExpiresAt: seconds.orNull,
   },
@@ -41,7 +41,7 @@ export const PlatformLoginLimit = record(
 )
 export interface PlatformLoginLimit extends ValueOf<typeof PlatformLoginLimit> {}
 
-/** What a sign-in was refused for; null when it was something else. */
+/** The device limit from the refusal of a sign-in; null for any other refusal. */
 export function loginLimitOf(refusal: unknown): PlatformLoginLimit | null {
   const limit = deviceLimitOf(refusal)
   if (!limit) return null
@@ -70,10 +70,10 @@ export const login = (
   })
 
 export interface Registration extends Credentials {
-  /** From the e-mail that `sendEmailCode` has sent; empty when the service asks for none. */
+  /** The code from the e-mail of `sendEmailCode`; empty when the service requires none. */
   readonly emailCode?: string
   readonly inviteCode?: string
-  /** How the person came by the invitation. */
+  /** Where the invitation code came from, such as a link. */
   readonly inviteSource?: string
 }
 
@@ -112,7 +112,7 @@ export const resetPassword = (
     signal,
   })
 
-/** Finishes a sign-in that was refused for the limit of devices. */
+/** Completes a sign-in that was refused by the device limit. */
 export const replaceDevices = (
   api: PlatformApi,
   loginTicket: string,

@@ -19,7 +19,7 @@ import type { PlatformAnswer } from '../transport.ts'
 
 const expiry = integer.through(readExpiry, (date) => date.getTime() / 1000)
 
-/** Written in seconds or in milliseconds, whichever gives a year of four digits. */
+/** Reads a time in seconds or milliseconds, whichever gives a year of four digits. */
 function readExpiry(value: number): Date {
   const endOfYear9999 = 253_402_300_799
   const seconds = value > endOfYear9999 ? Math.trunc(value / 1000) : value
@@ -46,28 +46,28 @@ const Answer = record(
     plan: Plan.or(Plan.defaults),
     advancedFeaturesEnabled: isTrue,
     socks5ChainEnabled: isTrue,
-    /** Uploaded, in bytes. */
+    /** Uploaded bytes. */
     u: integer,
-    /** Downloaded, in bytes. */
+    /** Downloaded bytes. */
     d: integer,
-    /** What both together may be, in bytes. */
+    /** The limit for both together, in bytes. */
     transferEnable: integer,
     expiredAt: expiry.orNull,
-    /** When the traffic is counted from zero again. */
+    /** When the traffic is reset. */
     nextResetAt: expiry.orNull,
-    /** Where the lines of the plan are. Never to be logged. */
+    /** The URL of the plan's lines. It contains a token: never log it. */
     subscribeUrl: string.through(requireAddress, (url) => url),
   },
   { keys: snakeCase },
 )
 
-/** The plan of an account, and how much of it is used. */
+/** An account's plan and its used traffic. */
 export interface PlatformSubscription extends Omit<ValueOf<typeof Answer>, 'isFree' | 'plan'> {
   readonly name: string | null
-  /** Neither free nor paid when the service doesn't say. */
+  /** Both `free` and `paid` are false when the service doesn't tell. */
   readonly free: boolean
   readonly paid: boolean
-  /** Whether the traffic is counted from zero every day. */
+  /** Whether the traffic is reset every day. */
   readonly dailyReset: boolean
 }
 
@@ -103,7 +103,7 @@ export const subscription = (
 ): Promise<PlatformSubscription> =>
   api.request('user/getSubscribe', readSubscription, { session, signal })
 
-/** Whether the address of a subscription is one of this service. */
+/** Whether a subscription's URL belongs to this service. */
 export function managesSubscription({ config, endpoints }: PlatformApi, url: string): boolean {
   const address = webUriWithoutLogin(url)
   if (address?.protocol !== 'https:') return false

@@ -9,7 +9,7 @@ const SupportSession = record(
   { keys: snakeCase },
 )
 
-/** Gives the page on which a person talks with the support. A guest is known again by what the last one left behind. */
+/** Fetches the HTML of the support chat. A stored visitor id continues a guest's conversation. */
 export async function supportPage(
   api: PlatformApi,
   preferences: Preferences,

@@ -3,7 +3,7 @@ import type { Json } from '../../common/records/json.ts'
 import { string } from '../../common/records/kind.ts'
 import type { PlatformApi } from '../api.ts'
 
-/** Where the website is. Without one of its own, the service shows its pages where it answers. */
+/** The website's origin; the API's where none is configured. */
 export const websiteOrigin = ({ config, endpoints }: PlatformApi): string =>
   config.websiteOrigin ?? endpoints.current
 
@@ -18,7 +18,7 @@ export function websitePage(
     : `${website}/zhs/${page}/`
 }
 
-/** Gives an address that opens a page of the console with the person signed in, once. Never to be logged. */
+/** Returns a URL that signs the person in to a page of the console, once. Never log it. */
 export async function quickLoginUrl(
   api: PlatformApi,
   session: string,
@@ -32,7 +32,7 @@ export async function quickLoginUrl(
   return await api.request('user/getQuickLoginUrl', read, { data: { redirect }, session, signal })
 }
 
-/** Opens the person's own questions to the support. */
+/** The `quickLoginUrl` of the person's support tickets. */
 export const supportTicketUrl = (
   api: PlatformApi,
   session: string,
