@@ -1,7 +1,9 @@
 import { type ReactNode, useEffect, useState } from 'react'
 import { Navigator } from '../../kit/routes/navigator.tsx'
 import { LumiraApp } from '../../kit/shell/lumira-app.tsx'
+import { PageFailureScope } from '../../kit/status/failure-boundary.tsx'
 import { bannersProvider } from '../elements/messages/banners.ts'
+import { PageFailure } from '../elements/pages/load-failure.tsx'
 import { rootNavigatorProvider } from '../elements/pages/root-navigator.ts'
 import { HomePage } from '../home/home-page.tsx'
 import { PlatformNotificationPopupHost } from '../notices/popups/host.tsx'
@@ -25,15 +27,17 @@ export function Application({ state }: { state: StateContainer }) {
   return (
     <StateContext value={state}>
       <Root>
-        <Navigator navigator={state.read(rootNavigatorProvider)}>
-          <PlatformNotificationPopupHost>
-            <LaunchGate>
-              <HomeBackScopeContainer>
-                <HomePage />
-              </HomeBackScopeContainer>
-            </LaunchGate>
-          </PlatformNotificationPopupHost>
-        </Navigator>
+        <PageFailureScope value={PageFailure}>
+          <Navigator navigator={state.read(rootNavigatorProvider)}>
+            <PlatformNotificationPopupHost>
+              <LaunchGate>
+                <HomeBackScopeContainer>
+                  <HomePage />
+                </HomeBackScopeContainer>
+              </LaunchGate>
+            </PlatformNotificationPopupHost>
+          </Navigator>
+        </PageFailureScope>
         <SafeModeBanner />
       </Root>
     </StateContext>

@@ -20,6 +20,7 @@ import { springCurve } from '../motion/curve.ts'
 import { followWithStyles } from '../motion/follow-with-styles.ts'
 import { SpringSimulation } from '../motion/spring-simulation.ts'
 import { useIsMobileView } from '../shell/view-scope.ts'
+import { FailureBoundary } from '../status/failure-boundary.tsx'
 import { BannerGlass } from './banner-glass.tsx'
 import type { Banner, BannerQueue } from './banner-queue.ts'
 import '../shell/insets.css'
@@ -48,7 +49,9 @@ export function BannerHost({ banners, topOffset = 0 }: BannerHostProps) {
     >
       {shown.map((banner) => (
         <LiquidGlassFade key={banner.id} className="banner-slot" inert={banner.leaving}>
-          <BannerView banner={banner} banners={banners} />
+          <FailureBoundary>
+            <BannerView banner={banner} banners={banners} />
+          </FailureBoundary>
         </LiquidGlassFade>
       ))}
     </div>

@@ -9,6 +9,7 @@ import {
 } from 'react'
 import { selectionClick } from '../gestures/selection-click.ts'
 import { measureAtRest } from '../routes/measure-at-rest.ts'
+import { FailureBoundary } from '../status/failure-boundary.tsx'
 import './tooltip.css'
 
 interface TooltipProps {
@@ -50,7 +51,11 @@ export function Tooltip({ message, above = false, children }: TooltipProps) {
       onKeyDown={() => turn(false)}
     >
       {children}
-      {shown && message && <Bubble message={message} above={above} />}
+      {shown && message && (
+        <FailureBoundary>
+          <Bubble message={message} above={above} />
+        </FailureBoundary>
+      )}
     </span>
   )
 }

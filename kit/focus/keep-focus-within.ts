@@ -42,9 +42,10 @@ export function keepFocus(area: HTMLElement, lastResort = () => area): KeptFocus
   return { restore, stop }
 }
 
-/** The nearest first, and of two the one that follows. */
+/** The nearest first, and of two the one that follows. A scrim is none for the keyboard. */
 function buttonsAround(control: Element, area: Element): HTMLElement[] {
-  const buttons = [...area.querySelectorAll('button')].filter((button) => button !== control)
+  const all = area.querySelectorAll<HTMLElement>('button:not([tabindex="-1"])')
+  const buttons = [...all].filter((button) => button !== control)
   const follows = (button: Element) =>
     (control.compareDocumentPosition(button) & Node.DOCUMENT_POSITION_FOLLOWING) !== 0
   const place = buttons.filter((button) => !follows(button)).length - 0.25

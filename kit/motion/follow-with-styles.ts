@@ -3,9 +3,9 @@ import { linearEasing } from './css-easing.ts'
 import type { Simulation } from './simulation.ts'
 
 /**
- * Keeps an element's styles in step with a number, until the function it returns is called. The browser plays each run
- * by itself, so that it stays smooth while the page is busy. The styles must change evenly with the number, as an
- * offset, a scale or an opacity does.
+ * Keeps an element's styles in step with a number, until the function it returns is called, which removes them. The
+ * browser plays each run by itself, so that it stays smooth while the page is busy. The styles must change evenly with
+ * the number, as an offset, a scale or an opacity does.
  */
 export function followWithStyles(
   element: HTMLElement | SVGElement,
@@ -24,14 +24,14 @@ export function followWithStyles(
       animation.startTime = run.startTime
     } else {
       for (const [name, style] of Object.entries(stylesAt(value))) {
-        if (name.startsWith('--')) element.style.setProperty(name, style)
-        else Object.assign(element.style, { [name]: style })
+        element.style.setProperty(name, style)
       }
     }
   })
   return () => {
     unfollow()
     animation?.cancel()
+    for (const name of Object.keys(stylesAt(0))) element.style.removeProperty(name)
   }
 }
 

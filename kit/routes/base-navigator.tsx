@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react'
 import { Followers } from '../common/followers.ts'
+import { PageBoundary } from '../status/failure-boundary.tsx'
 import { CardPage } from './card-page.tsx'
 import { Route, type RouteKind } from './route.ts'
 
@@ -64,7 +65,8 @@ export class BaseNavigator {
       const route = new Route(kind, this, 0, resolve as (result: unknown) => void)
       route.recedesBelow = recedesBelow
       route.isModal = isModal
-      route.content = frame(view((result) => route.close(result)))
+      const content = view((result) => route.close(result))
+      route.content = frame(<PageBoundary>{content}</PageBoundary>)
       this.#change([...this.#routes, route])
     })
   }

@@ -14,6 +14,7 @@ import { scrollWithKeys } from '../scroll/scroll-with-keys.ts'
 import { useKeyboardInsetHold } from '../shell/keyboard-inset-hold.ts'
 import { useIsPageActive } from '../shell/page-activity.ts'
 import { useIsMobileView } from '../shell/view-scope.ts'
+import { ClosedRoute, FailureBoundary, PageBoundary } from '../status/failure-boundary.tsx'
 import type { BaseNavigator } from './base-navigator.tsx'
 import { followHistory } from './browser-history.ts'
 import { shrinkingOf } from './container/frame.ts'
@@ -57,7 +58,11 @@ export function Navigator({
           countsAs={isMobile && routes.length === 1 ? around : undefined}
         >
           <CoveredScope value={isCovered || index < topPage}>
-            {index === 0 ? children : route.content}
+            {index === 0 ? (
+              <PageBoundary>{children}</PageBoundary>
+            ) : (
+              <FailureBoundary view={ClosedRoute}>{route.content}</FailureBoundary>
+            )}
           </CoveredScope>
         </Layer>
       ))}
@@ -140,16 +145,11 @@ function useFocus(
 function useRecession(layer: RefObject<HTMLElement | null>, above: Route | undefined) {
   useEffect(() => {
     if (above?.kind !== 'page' || !layer.current) return
-    const { style } = layer.current
     const shrinking = above.recedesBelow ? shrinkingOf(layer.current.offsetWidth) : 0
-    const unfollow = followWithStyles(layer.current, above.presence, (presence) => ({
+    return followWithStyles(layer.current, above.presence, (presence) => ({
       transform: above.recedesBelow
         ? `scale(${1 - shrinking * presence})`
         : `translateX(calc(var(--recession) * ${presence}))`,
     }))
-    return () => {
-      unfollow()
-      style.transform = ''
-    }
   }, [layer, above])
 }

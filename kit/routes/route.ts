@@ -102,7 +102,13 @@ export class Route {
       this.#removeLayer(endLayer)
       return endLayer()
     }
-    if (this.isFree || (await this.#askGuards())) this.close(null)
+    let stays = false
+    try {
+      stays = !this.isFree && !(await this.#askGuards())
+    } finally {
+      // Also when a guard fails, or nobody could ever leave.
+      if (!stays) this.close(null)
+    }
   }
 
   /** One question at a time: whoever goes back once more meanwhile gets a no. */

@@ -1,6 +1,7 @@
 import { type ReactNode, use } from 'react'
 import { TonalButtonGroup } from '../../../kit/controls/tonal-button-group.tsx'
 import { AppBarActionButton } from '../../../kit/shell/bars/app-bar-action-button.tsx'
+import { FailureBoundary } from '../../../kit/status/failure-boundary.tsx'
 import { BarSlot } from './bar-slot.tsx'
 import { foldBarActions, type PageActions, selectionButtons } from './fold-actions.ts'
 import { OverflowButton } from './overflow-button.tsx'
@@ -24,7 +25,7 @@ export function BarActions({ extraActions = [], ...page }: BarActionsProps) {
   )
   const slot = (view: ReactNode, index: number) => (
     <BarSlot key={index} part="action">
-      {view}
+      <FailureBoundary>{view}</FailureBoundary>
     </BarSlot>
   )
   return (

@@ -1,8 +1,7 @@
 import { type ComponentType, useEffect, useState } from 'react'
 import { useArrivalHold } from '../../../kit/routes/use-arrival-hold.ts'
 import { logFailure } from '../../common/log/log.ts'
-import { LoadFailure } from './load-failure.tsx'
-import { Scaffold } from './scaffold.tsx'
+import { PageFailure } from './load-failure.tsx'
 
 /**
  * A page whose code and styles are fetched after the start, at the latest when it is first shown. It comes in with its content, or else says that it
@@ -42,11 +41,7 @@ export function lazyPage<Props extends object>(
       if (failures > 1) return location.reload()
       setAttempt(failures + 1)
     }
-    return (
-      <Scaffold>
-        <LoadFailure onRetry={retry} />
-      </Scaffold>
-    )
+    return <PageFailure onRetry={retry} />
   }
 }
 

@@ -1,10 +1,18 @@
-import { FilledButton } from '../../../kit/controls/button.tsx'
+import { FilledButton, TextButton } from '../../../kit/controls/button.tsx'
+import { AlertDialog } from '../../../kit/dialogs/alert-dialog.tsx'
+import { useRoute } from '../../../kit/routes/route-context.ts'
+import type { FailureViewProps } from '../../../kit/status/failure-boundary.tsx'
 import { NullStatus } from '../../../kit/status/null-status.tsx'
 import { useAppLocalizations } from '../../texts/use-app-localizations.ts'
 import { AppGlyphs } from '../app-glyphs.ts'
+import { Scaffold } from './scaffold.tsx'
+
+interface LoadFailureProps extends FailureViewProps {
+  message?: string
+}
 
 /** Stands in place of all that a page would show. */
-export function LoadFailure({ message, onRetry }: { message?: string; onRetry: () => void }) {
+export function LoadFailure({ message, onRetry, autoFocus }: LoadFailureProps) {
   const texts = useAppLocalizations()
   return (
     <NullStatus
@@ -12,7 +20,38 @@ export function LoadFailure({ message, onRetry }: { message?: string; onRetry: (
       illustration={{ glyph: AppGlyphs.alert, isError: true }}
       title={texts.pageLoadFailed}
       message={message}
-      action={<FilledButton onClick={onRetry}>{texts.retry}</FilledButton>}
+      action={
+        <FilledButton autoFocus={autoFocus} onClick={onRetry}>
+          {texts.retry}
+        </FilledButton>
+      }
+    />
+  )
+}
+
+/** Stands in place of a whole page, sheet or dialog, and leaves the way back. */
+export function PageFailure(failure: FailureViewProps) {
+  const texts = useAppLocalizations()
+  const { route } = useRoute()
+  if (route.kind !== 'dialog') {
+    return (
+      <Scaffold>
+        <LoadFailure {...failure} />
+      </Scaffold>
+    )
+  }
+  return (
+    <AlertDialog
+      title={texts.partFailed}
+      actions={
+        <>
+          {/* Also where only an answer would have closed it. */}
+          <TextButton onClick={() => route.close(null)}>{texts.close}</TextButton>
+          <TextButton autoFocus onClick={failure.onRetry}>
+            {texts.retry}
+          </TextButton>
+        </>
+      }
     />
   )
 }

@@ -1,4 +1,5 @@
 import type { ReactNode, Ref } from 'react'
+import { Cards } from './cards.tsx'
 import { Scaffold, type ScaffoldProps } from './scaffold.tsx'
 import '../text.css'
 import './page.css'
@@ -48,5 +49,9 @@ export function SimplePageFooter({ children }: { children: ReactNode }) {
 }
 
 export function SimpleHalf({ children }: { children: ReactNode }) {
-  return <div className="half">{children}</div>
+  return (
+    <div className="half">
+      <Cards>{children}</Cards>
+    </div>
+  )
 }

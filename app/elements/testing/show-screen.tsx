@@ -3,12 +3,14 @@ import { createRoot } from 'react-dom/client'
 import { onTestFinished } from 'vitest'
 import { Navigator } from '../../../kit/routes/navigator.tsx'
 import { LumiraApp } from '../../../kit/shell/lumira-app.tsx'
+import { PageFailureScope } from '../../../kit/status/failure-boundary.tsx'
 import { defaultTheme } from '../../../kit/theme/theme-data.ts'
 import type { StateContainer } from '../../state/container/container.ts'
 import { StateContext } from '../../state/container/use-provider.ts'
 import { isMobileViewProvider } from '../../state/view/size.ts'
 import { currentAppLocalizations } from '../../texts/app-localizations.ts'
 import { bannersProvider } from '../messages/banners.ts'
+import { PageFailure } from '../pages/load-failure.tsx'
 import { rootNavigatorProvider } from '../pages/root-navigator.ts'
 
 /** Shows a screen within all that the app has around it, until the test ends. The state ends with it. */
@@ -26,7 +28,9 @@ export function showScreen(state: StateContainer, screen: ReactNode): void {
         texts={currentAppLocalizations.value}
         banners={state.read(bannersProvider)}
       >
-        <Navigator navigator={state.read(rootNavigatorProvider)}>{screen}</Navigator>
+        <PageFailureScope value={PageFailure}>
+          <Navigator navigator={state.read(rootNavigatorProvider)}>{screen}</Navigator>
+        </PageFailureScope>
       </LumiraApp>
     </StateContext>,
   )

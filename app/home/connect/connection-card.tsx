@@ -4,6 +4,7 @@ import { Tooltip } from '../../../kit/controls/tooltip.tsx'
 import { GlyphIcon } from '../../../kit/glyphs/glyph-icon.tsx'
 import { ActivityIndicator } from '../../../kit/indicators/activity-indicator.tsx'
 import { AppGlyphs } from '../../elements/app-glyphs.ts'
+import { Cards } from '../../elements/pages/cards.tsx'
 import { ModeChoice } from '../../options/mode-choice.tsx'
 import { CurrentLine } from './current-line.tsx'
 import { useConnectionControl } from './use-connection-control.ts'
@@ -13,9 +14,11 @@ import './connection-card.css'
 export function SimpleConnectionCard() {
   return (
     <Card passive radius={24} className="simple-connection-card">
-      <CurrentLine />
-      <ConnectionButton />
-      <ModeChoice compact />
+      <Cards>
+        <CurrentLine />
+        <ConnectionButton />
+        <ModeChoice compact />
+      </Cards>
     </Card>
   )
 }

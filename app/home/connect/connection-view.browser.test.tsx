@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { canConnectProvider, platformProfileIdProvider } from '../../account/plan/active-plan.ts'
+import { type SimpleAccount, simpleAccountProvider } from '../../account/plan/presentation.ts'
 import { platformAccountProvider } from '../../account/session/signed-in.ts'
 import { type PlatformAccountState, signedOut } from '../../account/session/state.ts'
 import { signedInState } from '../../account/testing/signed-in-state.ts'
@@ -16,7 +17,8 @@ import { groupsProvider } from '../../lines/groups.ts'
 import { currentProfileProvider } from '../../profiles/current-profile.ts'
 import { normalProfile } from '../../profiles/profile.ts'
 import { startTimeProvider } from '../../state/connection.ts'
-import { override, StateContainer } from '../../state/container/container.ts'
+import { type Override, override, StateContainer } from '../../state/container/container.ts'
+import { derive } from '../../state/container/provide.ts'
 import { coreStatusProvider } from '../../state/core-status.ts'
 import { SimpleConnectionView } from './connection-view.tsx'
 
@@ -30,7 +32,7 @@ const lines: Group = {
 }
 const profile = normalProfile({})
 
-function show(account: PlatformAccountState) {
+function show(account: PlatformAccountState, overrides: Override[] = []) {
   const state = new StateContainer([
     override(platformAccountProvider, account),
     override(canConnectProvider, account.session !== null),
@@ -38,6 +40,7 @@ function show(account: PlatformAccountState) {
     override(currentProfileProvider, profile),
     override(coreStatusProvider, 'connected'),
     override(groupsProvider, [lines]),
+    ...overrides,
   ])
   showScreen(state, <SimpleConnectionView />)
   return state
@@ -73,6 +76,19 @@ test('a person connects with the keyboard, and hears what becomes of it', async 
   await expect.element(status).toHaveTextContent('Connected')
   await expect.element(page.getByText('1.5 KB/s')).toBeVisible()
   await expect.element(page.getByRole('button', { name: 'Disconnect' }).first()).toHaveFocus()
+})
+
+test('a connection can be ended when the account can’t be shown', async () => {
+  const broken = derive((): SimpleAccount => {
+    throw new Error('Broken')
+  })
+  const state = show(signedInState(), [override(simpleAccountProvider, broken)])
+  state.notifier(startTimeProvider).set(Date.now())
+  state.notifier(runningVpnOptionsProvider).set(state.read(vpnOptionsProvider))
+  const setRunning = vi.spyOn(state.notifier(setupActionProvider), 'setRunning')
+  await expect.element(page.getByText('This could not be shown.').first()).toBeVisible()
+  await page.getByRole('button', { name: 'Disconnect' }).click()
+  expect(setRunning).toHaveBeenCalledWith(false)
 })
 
 test('whoever can’t connect is led to what they can do about it', async () => {

@@ -7,6 +7,7 @@ import {
 } from '../../account/plan/presentation.ts'
 import { simpleConnectionActionProvider } from '../../connection/toggle-action.ts'
 import { PebboMascot } from '../../elements/mascot/pebbo-mascot.tsx'
+import { Cards } from '../../elements/pages/cards.tsx'
 import { Scaffold } from '../../elements/pages/scaffold.tsx'
 import { SimpleStatusBadge } from '../../elements/status-badge.tsx'
 import { PlatformNotificationBell } from '../../notices/bell.tsx'
@@ -36,14 +37,20 @@ export function SimpleConnectionView() {
       <main className="simple-connection-view" data-adaptive={adaptive}>
         <div className="blocks">
           <div className="account">
-            <PlatformNoticeStrip />
-            <PlatformMembershipCard showStoreEntry />
+            <Cards>
+              <PlatformNoticeStrip />
+              <PlatformMembershipCard showStoreEntry />
+            </Cards>
           </div>
-          <Stage />
+          <Cards>
+            <Stage />
+          </Cards>
           <div className="controls">
-            <Failure />
-            <SimpleSpeedReadout />
-            <SimpleConnectionCard />
+            <Cards>
+              <Failure />
+              <SimpleSpeedReadout />
+              <SimpleConnectionCard />
+            </Cards>
           </div>
         </div>
       </main>

@@ -17,21 +17,21 @@ export interface ConnectionControl {
   readonly press: () => void
 }
 
-/** Whether the account and its lines let the person connect. */
-const isReadyProvider = derive(
-  ({ watch }) => watch(canConnectProvider) && !watch(lacksLinesProvider),
-)
+/** What the person has to do before they can connect. A connection ends whatever is known of their account. */
+const missingStepProvider = derive(({ watch }) => {
+  const isReady = () => watch(canConnectProvider) && !watch(lacksLinesProvider)
+  return watch(isStartProvider) || isReady() ? null : watch(nextStepProvider)
+})
 
 /** Connects and disconnects. Where the person can't connect yet, it leads to what they can do about that. */
 export function useConnectionControl(): ConnectionControl {
   const texts = useAppLocalizations()
   const { notifier } = useContainer()
   const isOn = useProvider(isStartProvider)
-  const isReady = useProvider(isReadyProvider)
-  const nextStep = useProvider(nextStepProvider)
+  const missingStep = useProvider(missingStepProvider)
   const isBusy = useProvider(connectionStatusProvider, (status) => status === 'connecting')
-  if (!isOn && !isReady) {
-    const { label, run } = nextStep
+  if (missingStep) {
+    const { label, run } = missingStep
     return { label: label(texts), isBusy: !run, isOn, press: () => run?.() }
   }
   const label = isBusy ? texts.connecting : isOn ? texts.simpleDisconnect : texts.simpleConnect

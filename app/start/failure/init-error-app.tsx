@@ -68,9 +68,7 @@ function InitErrorScreen({ error, ...ways }: InitErrorProps) {
           <GlyphIcon glyph={AppGlyphs.warning} size={28} />
         </span>
         <h1>{texts.initFailed}</h1>
-        <p>
-          {error instanceof NewerDataException ? texts.initFailedNewerData : texts.initFailedTip}
-        </p>
+        <p>{texts[adviceFor(error)]}</p>
         <h2>{texts.errorDetails}</h2>
         <pre className="error">
           <SelectableText>{message}</SelectableText>
@@ -154,6 +152,13 @@ function useNotice() {
     return () => clearTimeout(timer)
   }, [notice])
   return [notice, (text: string) => setNotice({ text, visible: true })] as const
+}
+
+/** Clearing the data is no help against everything, and costs a lot. */
+function adviceFor(error: unknown) {
+  if (error instanceof NewerDataException) return 'initFailedNewerData'
+  const isLocked = error instanceof DeviceError && error.code === 'unreadable'
+  return isLocked ? 'initFailedUnreadableLogins' : 'initFailedTip'
 }
 
 /** The machine's failures are told in sentences; of any other the kind matters too. */

@@ -1,7 +1,10 @@
 import { Component, type ReactNode } from 'react'
 import type { Device } from '../../../device/device.ts'
+import { FilledButton } from '../../../kit/controls/button.tsx'
+import { useAppLocalizations } from '../../texts/use-app-localizations.ts'
 import { clearAppData } from './clear-app-data.ts'
 import { InitErrorApp } from './init-error-app.tsx'
+import { PageNotice } from './page-notice.tsx'
 
 interface StartUpProps {
   device: Device
@@ -9,17 +12,23 @@ interface StartUpProps {
   outcome: PromiseSettledResult<ReactNode>
 }
 
-/** Shows the app when it has started. When that fails, or the app can't be drawn, shows what happened in its place. */
+/** Shows the app when it has started. When that fails, or its first screen can't be drawn, shows what happened in its place. */
 export class StartUp extends Component<StartUpProps> {
-  override readonly state: { failure?: { error: unknown } } = {}
+  override readonly state: { failure?: { error: unknown }; hasStarted?: boolean } = {}
 
   static getDerivedStateFromError(error: unknown) {
     return { failure: { error } }
   }
 
+  override componentDidMount() {
+    if (!this.state.failure) this.setState({ hasStarted: true })
+  }
+
   override render() {
     const { device, outcome } = this.props
-    const { failure } = this.state
+    const { failure, hasStarted } = this.state
+    // Nothing is wrong with the data, and the connection outlasts a reload.
+    if (failure && hasStarted) return <Interrupted />
     if (failure) {
       return (
         <InitErrorApp
@@ -32,6 +41,17 @@ export class StartUp extends Component<StartUpProps> {
     }
     return <Started outcome={outcome} />
   }
+}
+
+function Interrupted() {
+  const texts = useAppLocalizations()
+  return (
+    <PageNotice title={texts.pageLoadFailed}>
+      <FilledButton autoFocus onClick={() => location.reload()}>
+        {texts.retry}
+      </FilledButton>
+    </PageNotice>
+  )
 }
 
 function Started({ outcome }: Pick<StartUpProps, 'outcome'>) {

@@ -293,6 +293,8 @@ export default {
     'Your data was last used by a newer version of Torvane. Install that version to open it.',
   initFailedTip:
     "Torvane VPN ran into an error while starting and can't continue. Copy the details to report the problem. If it keeps happening, clearing the data usually lets the app start again.",
+  initFailedUnreadableLogins:
+    "Your saved sign-in can't be read. Unlock your system's keyring, then open Torvane again. If that doesn't help, clear the data and sign in anew.",
   installedAppsPermissionDeniedMessage:
     'The app list permission was denied, so installed apps cannot be listed. Please grant it manually in system settings.',
   installedAppsPermissionDesc:
@@ -436,6 +438,7 @@ export default {
   openInBrowser: 'Open in browser',
   optional: 'Optional',
   pageLoadFailed: 'This page could not be loaded.',
+  partFailed: 'This could not be shown.',
   password: 'Password',
   paste: 'Paste',
   pasteRefused: 'The clipboard could not be read. Paste with your keyboard (Ctrl+V).',

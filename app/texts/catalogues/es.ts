@@ -290,6 +290,8 @@ export default {
     'Tus datos se usaron por última vez con una versión más reciente de Torvane. Instala esa versión para abrirlos.',
   initFailedTip:
     'Torvane VPN encontró un error al iniciarse y no puede continuar. Copia los detalles para informar del problema. Si sigue ocurriendo, borrar los datos suele permitir que la app vuelva a iniciarse.',
+  initFailedUnreadableLogins:
+    'No se puede leer tu inicio de sesión guardado. Desbloquea el llavero del sistema y vuelve a abrir Torvane. Si no sirve, borra los datos e inicia sesión de nuevo.',
   installedAppsPermissionDeniedMessage:
     'Se denegó el permiso de lista de apps, por lo que no se pueden mostrar las apps instaladas. Concédelo manualmente en los ajustes del sistema.',
   installedAppsPermissionDesc:
@@ -435,6 +437,7 @@ export default {
   openInBrowser: 'Abrir en el navegador',
   optional: 'Opcional',
   pageLoadFailed: 'No se pudo cargar esta página.',
+  partFailed: 'No se pudo mostrar este contenido.',
   password: 'Contraseña',
   paste: 'Pegar',
   pasteRefused: 'No se pudo leer el portapapeles. Pega con el teclado (Ctrl+V).',

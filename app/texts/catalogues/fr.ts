@@ -295,6 +295,8 @@ export default {
     'Vos données ont été utilisées en dernier par une version plus récente de Torvane. Installez cette version pour les ouvrir.',
   initFailedTip:
     'Torvane VPN a rencontré une erreur au démarrage et ne peut pas continuer. Copiez les détails pour signaler le problème. Si cela se reproduit, effacer les données permet généralement de relancer l’app.',
+  initFailedUnreadableLogins:
+    'Vos identifiants enregistrés sont illisibles. Déverrouillez le trousseau de votre système, puis rouvrez Torvane. Si cela ne suffit pas, effacez les données et reconnectez-vous.',
   installedAppsPermissionDeniedMessage:
     'L’autorisation de la liste des apps a été refusée\u00a0; les apps installées ne peuvent donc pas être listées. Veuillez l’accorder manuellement dans les réglages du système.',
   installedAppsPermissionDesc:
@@ -439,6 +441,7 @@ export default {
   openInBrowser: 'Ouvrir dans le navigateur',
   optional: 'Facultatif',
   pageLoadFailed: 'Impossible de charger cette page.',
+  partFailed: 'Impossible d’afficher ce contenu.',
   password: 'Mot de passe',
   paste: 'Coller',
   pasteRefused: 'Impossible de lire le presse-papiers. Collez avec le clavier (Ctrl+V).',

@@ -289,6 +289,8 @@ export default {
     'データは新しいバージョンの Torvane で最後に使用されました。開くにはそのバージョンをインストールしてください。',
   initFailedTip:
     'Torvane VPN の起動中にエラーが発生したため、続行できません。詳細をコピーして問題を報告できます。繰り返し発生する場合は、データを消去すると起動できるようになることがあります。',
+  initFailedUnreadableLogins:
+    '保存されているログイン情報を読み取れません。システムのキーリングのロックを解除してから、Torvane を開き直してください。解決しない場合は、データを消去して再度ログインしてください。',
   installedAppsPermissionDeniedMessage:
     'アプリ一覧の権限が拒否されたため、インストール済みのアプリを表示できません。システム設定で手動で許可してください。',
   installedAppsPermissionDesc:
@@ -433,6 +435,7 @@ export default {
   openInBrowser: 'ブラウザで開く',
   optional: '任意',
   pageLoadFailed: 'このページを読み込めませんでした。',
+  partFailed: 'この内容を表示できませんでした。',
   password: 'パスワード',
   paste: '貼り付け',
   pasteRefused: 'クリップボードを読み取れませんでした。キーボード（Ctrl+V）で貼り付けてください。',

@@ -287,6 +287,8 @@ export default {
     '이 데이터는 더 새로운 버전의 Torvane에서 마지막으로 사용되었습니다. 열려면 해당 버전을 설치하세요.',
   initFailedTip:
     'Torvane VPN를 시작하는 중 오류가 발생하여 계속할 수 없습니다. 세부 정보를 복사하여 문제를 보고하세요. 문제가 계속되면 데이터를 지우면 대개 앱이 다시 시작됩니다.',
+  initFailedUnreadableLogins:
+    '저장된 로그인 정보를 읽을 수 없습니다. 시스템 키링의 잠금을 해제한 다음 Torvane를 다시 여세요. 그래도 해결되지 않으면 데이터를 지우고 다시 로그인하세요.',
   installedAppsPermissionDeniedMessage:
     '앱 목록 권한이 거부되어 설치된 앱을 표시할 수 없습니다. 시스템 설정에서 직접 허용해 주세요.',
   installedAppsPermissionDesc:
@@ -424,6 +426,7 @@ export default {
   openInBrowser: '브라우저에서 열기',
   optional: '선택 사항',
   pageLoadFailed: '이 페이지를 불러오지 못했습니다.',
+  partFailed: '이 내용을 표시하지 못했습니다.',
   password: '비밀번호',
   paste: '붙여넣기',
   pasteRefused: '클립보드를 읽을 수 없습니다. 키보드(Ctrl+V)로 붙여넣으세요.',

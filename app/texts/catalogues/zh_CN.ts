@@ -272,6 +272,8 @@ export default {
   initFailedNewerData: '你的数据上次由更新版本的 Torvane 使用，请安装该版本后再打开。',
   initFailedTip:
     'Torvane VPN 启动时出错，无法继续运行。可以复制错误详情用于反馈；如果问题反复出现，清除数据后通常可以重新启动。',
+  initFailedUnreadableLogins:
+    '无法读取已保存的登录信息。请解锁系统密钥环，然后重新打开 Torvane。如果仍无法解决，请清除数据并重新登录。',
   installedAppsPermissionDeniedMessage:
     '应用列表权限被拒绝，无法列出已安装的应用。请在系统设置中手动授予。',
   installedAppsPermissionDesc: '授予权限前，系统会隐藏已安装的应用列表。请授权后再设置分应用代理。',
@@ -401,6 +403,7 @@ export default {
   openInBrowser: '在浏览器中打开',
   optional: '选填',
   pageLoadFailed: '无法加载此页面。',
+  partFailed: '无法显示此内容。',
   password: '密码',
   paste: '粘贴',
   pasteRefused: '无法读取剪贴板，请使用键盘粘贴（Ctrl+V）。',

@@ -2,6 +2,7 @@ import { useEffect, useState } from 'react'
 import type { BannerQueue } from '../../banners/banner-queue.ts'
 import { elasticPressOf } from '../../controls/press/elastic-press.ts'
 import { isTextField } from '../../focus/is-text-field.ts'
+import { FailureBoundary } from '../../status/failure-boundary.tsx'
 import { useTheme } from '../../theme/theme.tsx'
 import type { TextSelectionMenu } from './selection-menu.tsx'
 
@@ -35,7 +36,11 @@ export function TextMenuHost({ banners }: { banners: BannerQueue }) {
   }, [drawsHandles])
   if (!request) return null
   const { time, text, Menu } = request
-  return <Menu key={time} text={text} banners={banners} onGone={() => setRequest(undefined)} />
+  return (
+    <FailureBoundary key={time}>
+      <Menu text={text} banners={banners} onGone={() => setRequest(undefined)} />
+    </FailureBoundary>
+  )
 }
 
 async function loadMenu(text: HTMLElement, withHandles: boolean): Promise<Request['Menu']> {
