@@ -86,6 +86,7 @@ test('a connection can be ended when the account can’t be shown', async () => 
   state.notifier(startTimeProvider).set(Date.now())
   state.notifier(runningVpnOptionsProvider).set(state.read(vpnOptionsProvider))
   const setRunning = vi.spyOn(state.notifier(setupActionProvider), 'setRunning')
+  setRunning.mockResolvedValue(true)
   await expect.element(page.getByText('This could not be shown.').first()).toBeVisible()
   await page.getByRole('button', { name: 'Disconnect' }).click()
   expect(setRunning).toHaveBeenCalledWith(false)
