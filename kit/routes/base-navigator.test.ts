@@ -16,3 +16,13 @@ test('a page waits a moment for what it is loading, and then comes without it', 
   expect(await comesAfter(1000)).toBe(200)
   vi.useRealTimers()
 })
+
+test('a guard that fails holds nobody back', async () => {
+  const navigator = new BaseNavigator()
+  void navigator.push(() => null)
+  navigator.top.addGuard(() => {
+    throw new Error('Broken')
+  })
+  await expect(navigator.goBack()).rejects.toThrow('Broken')
+  expect(navigator.depth).toBe(0)
+})

@@ -1,5 +1,5 @@
 import { useReducer } from 'react'
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { BannerHost } from '../banners/banner-host.tsx'
 import { BannerQueue } from '../banners/banner-queue.ts'
@@ -9,6 +9,7 @@ import { PopupAnchor } from '../popups/popup-anchor.tsx'
 import { BaseNavigator } from '../routes/base-navigator.tsx'
 import { Navigator } from '../routes/navigator.tsx'
 import { showSheet } from '../sheets/show-sheet.tsx'
+import { frames } from '../testing/frames.ts'
 import { show } from '../testing/show.tsx'
 import { type FailureViewProps, PageFailureScope } from './failure-boundary.tsx'
 
@@ -55,7 +56,8 @@ test.each([
   const closed = open()
   const retry = page.getByRole('button', { name: 'Retry' })
   await page.getByText('Whole').click()
-  await expect.poll(() => document.activeElement?.textContent).toBe('Retry')
+  await expect.element(retry).toBeVisible()
+  expect(document.activeElement?.textContent, 'who has the keyboard').toBe('Retry')
   await retry.click()
   await expect.element(retry, { message: 'it has failed again' }).toHaveFocus()
   isBroken = false
@@ -95,19 +97,20 @@ test('a menu, a tooltip, a banner or a frame that fails is not there, and costs 
       <BannerHost banners={banners} />
     </>,
   )
-  for (const _ of ['first', 'again']) {
+  const open = vi.spyOn(navigator, 'open')
+  for (const time of ['first', 'second']) {
+    open.mockClear()
     await page.getByText('Menu').click()
-    await expect.poll(() => navigator.routes).toHaveLength(1)
+    await frames(2)
+    expect(open, `the ${time} press`).toHaveBeenCalled()
+    expect(navigator.routes).toHaveLength(1)
   }
   await page.getByText('Hint').hover()
   banners.show(undrawable, 'info')
   isBroken = true
-  expect(
-    await navigator.open(
-      'sheet',
-      () => 'Content',
-      () => <Fragile />,
-    ),
-  ).toBe(null)
-  await expect.element(page.getByText('Menu')).toBeVisible()
+  const frame = () => <Fragile />
+  void navigator.open('sheet', () => 'Content', frame)
+  await frames(2)
+  expect(navigator.routes).toHaveLength(1)
+  expect(page.getByText('Menu').query()).not.toBe(null)
 })

@@ -88,7 +88,9 @@ test('a connection can be ended when the account can’t be shown', async () => 
   const setRunning = vi.spyOn(state.notifier(setupActionProvider), 'setRunning')
   setRunning.mockResolvedValue(true)
   await expect.element(page.getByText('This could not be shown.').first()).toBeVisible()
-  await page.getByRole('button', { name: 'Disconnect' }).click()
+  const disconnect = page.getByRole('button', { name: 'Disconnect' })
+  expect(disconnect.query()).not.toBe(null)
+  await disconnect.click()
   expect(setRunning).toHaveBeenCalledWith(false)
 })
 

@@ -29,11 +29,14 @@ test('data that can’t be cleared leaves the screen as it was, with the reason'
   expect(exit).not.toHaveBeenCalled()
 })
 
-test('nobody is advised to clear the data of a newer version', async () => {
+test.each([
+  ['of a newer version', new NewerDataException(), /Install that version/],
+  ['in a locked keyring', new DeviceError('platform', '', { code: 'unreadable' }), /Unlock your/],
+])('nobody is first advised to clear data %s', async (_, error, advice) => {
   const root = createRoot(document.body.appendChild(document.createElement('div')))
   onTestFinished(() => root.unmount())
-  root.render(<InitErrorApp error={new NewerDataException()} clearData={vi.fn()} exit={vi.fn()} />)
-  await expect.element(page.getByText(/Install that version/)).toBeVisible()
+  root.render(<InitErrorApp error={error} clearData={vi.fn()} exit={vi.fn()} />)
+  await expect.element(page.getByText(advice)).toBeVisible()
   await expect
     .element(page.getByText(currentAppLocalizations.value.initFailedTip))
     .not.toBeInTheDocument()

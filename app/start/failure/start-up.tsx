@@ -12,23 +12,24 @@ interface StartUpProps {
   outcome: PromiseSettledResult<ReactNode>
 }
 
-/** Shows the app when it has started. When that fails, or its first screen can't be drawn, shows what happened in its place. */
+/** Shows the app when it has started. When that fails, or the app can't be drawn, shows what happened in its place. */
 export class StartUp extends Component<StartUpProps> {
-  override readonly state: { failure?: { error: unknown }; hasStarted?: boolean } = {}
+  override readonly state: { failure?: { error: unknown } } = {}
+  #hasStarted = false
 
   static getDerivedStateFromError(error: unknown) {
     return { failure: { error } }
   }
 
   override componentDidMount() {
-    if (!this.state.failure) this.setState({ hasStarted: true })
+    this.#hasStarted = !this.state.failure
   }
 
   override render() {
     const { device, outcome } = this.props
-    const { failure, hasStarted } = this.state
+    const { failure } = this.state
     // Nothing is wrong with the data, and the connection outlasts a reload.
-    if (failure && hasStarted) return <Interrupted />
+    if (failure && this.#hasStarted) return <Interrupted />
     if (failure) {
       return (
         <InitErrorApp
