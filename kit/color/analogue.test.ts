@@ -1,7 +1,10 @@
 import { expect, test } from 'vitest'
-import { usualAnalogues, walkTheWheel } from './analogue.ts'
+import { computeAnalogue, precomputedAnalogues } from './analogue.ts'
 import { Hct } from './hct.ts'
 
-test.each([...usualAnalogues])('what is noted for %i is what the walk finds', (color, noted) => {
-  expect(walkTheWheel(Hct.fromInt(color))).toBe(noted)
-})
+test.each([...precomputedAnalogues])(
+  'the precomputed analogue of %i is right',
+  (color, analogue) => {
+    expect(computeAnalogue(Hct.fromInt(color))).toBe(analogue)
+  },
+)

@@ -2,15 +2,15 @@ import { type Color, labFromArgb, sanitizeDegrees } from './color-utils.ts'
 import { Hct } from './hct.ts'
 import { solveToInt } from './hct-solver.ts'
 
-/** The colour a sixth of the way round the wheel, counted in steps of warmth and not in degrees. */
+/** The analogous colour: a sixth of the way round the colour wheel, measured in colour temperature, not in degrees. */
 export function analogue(source: Hct): Hct {
-  return Hct.fromInt(usualAnalogues.get(source.argb) ?? walkTheWheel(source))
+  return Hct.fromInt(precomputedAnalogues.get(source.argb) ?? computeAnalogue(source))
 }
 
-/** Nearly every start asks for that of the app's own colour, and the walk takes longer than a frame. */
-export const usualAnalogues: ReadonlyMap<Color, Color> = new Map([[0xfff47735, 0xffa79e00]])
+/** That of the default seed, precomputed: nearly every start needs it, and computing it takes longer than a frame. */
+export const precomputedAnalogues: ReadonlyMap<Color, Color> = new Map([[0xfff47735, 0xffa79e00]])
 
-export function walkTheWheel(source: Hct): Color {
+export function computeAnalogue(source: Hct): Color {
   const wheel = Array.from({ length: 360 }, (_, hue) => solveToInt(hue, source.chroma, source.tone))
   const temperatures = wheel.map(rawTemperature)
   const extremes = [...temperatures, rawTemperature(source.argb)]
@@ -41,7 +41,7 @@ export function fixIfDisliked(color: Hct): Hct {
   return disliked ? Hct.from(color.hue, color.chroma, 70) : color
 }
 
-/** How warm a colour feels: below 0 for cold ones. */
+/** The colour temperature: negative for cold colours. */
 function rawTemperature(argb: Color): number {
   const [, a, b] = labFromArgb(argb)
   const hue = sanitizeDegrees((Math.atan2(b, a) * 180) / Math.PI)

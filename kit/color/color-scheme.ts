@@ -89,10 +89,10 @@ export function seededColorScheme(
       : { primary: argb(roles.primary), onPrimary: argb(roles.onPrimary) }
 
   const tint = style === 'tinted' ? Math.min(source.chroma / 6, 10) : undefined
-  const neutral = (role: DynamicColor, most: number, darkTone?: number): Color => {
+  const neutral = (role: DynamicColor, maxChroma: number, darkTone?: number): Color => {
     const palette = scheme.palettes[role.palette]
     const tone = (dark ? darkTone : undefined) ?? getTone(role, scheme)
-    return Hct.from(palette.hue, tint ?? Math.min(palette.chroma, most), tone).argb
+    return Hct.from(palette.hue, tint ?? Math.min(palette.chroma, maxChroma), tone).argb
   }
 
   return {
@@ -146,7 +146,7 @@ export function seededColorScheme(
   }
 }
 
-/** The seed itself as the strong colour, moved only as far as text on it must stay legible. */
+/** The seed as the primary colour, lighter or darker only as far as legible text on it needs. */
 function accentOf(source: Hct, dark: boolean): { primary: Color; onPrimary: Color } {
   const tone = dark ? clamp(source.tone + 3, 50, 75) : clamp(source.tone, 35, 60)
   return {

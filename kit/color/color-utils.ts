@@ -3,7 +3,7 @@ import { clamp } from '../motion/clamp.ts'
 /** A colour as one number, 0xAARRGGBB. */
 export type Color = number
 
-/** Red, green and blue as amounts of light, 0 to 100 each. */
+/** Linear red, green and blue, 0 to 100 each. */
 export type LinearRgb = readonly [red: number, green: number, blue: number]
 
 export type Matrix = readonly [LinearRgb, LinearRgb, LinearRgb]
@@ -20,19 +20,19 @@ export const whitePoint = [95.047, 100, 108.883] as const
 const epsilon = 216 / 24389
 const kappa = 24389 / 27
 
-/** The light that an 8-bit channel gives. */
+/** Converts an 8-bit sRGB channel to linear light, 0 to 100. */
 export function linearized(component: number): number {
   const value = component / 255
   return value <= 0.040449936 ? (value / 12.92) * 100 : ((value + 0.055) / 1.055) ** 2.4 * 100
 }
 
-/** The channel, 0 to 1, that gives this light. */
+/** Converts linear light to an sRGB channel, 0 to 1. */
 export function gammaEncoded(linear: number): number {
   const value = linear / 100
   return value <= 0.0031308 ? value * 12.92 : 1.055 * value ** (1 / 2.4) - 0.055
 }
 
-/** The 8-bit channel that comes closest to this light. */
+/** Converts linear light to the nearest 8-bit sRGB channel. */
 function delinearized(linear: number): number {
   return clamp(Math.round(gammaEncoded(linear) * 255), 0, 255)
 }
@@ -71,7 +71,7 @@ export function yFromLstar(lstar: number): number {
   return 100 * (cube > epsilon ? cube : (116 * f - 16) / kappa)
 }
 
-/** The grey of a lightness. */
+/** The grey with this lightness. */
 export function argbFromLstar(lstar: number): Color {
   const channel = delinearized(yFromLstar(lstar))
   return opaque(channel, channel, channel)

@@ -8,12 +8,12 @@ export function ratioOfTones(toneA: number, toneB: number): number {
   return (Math.max(yA, yB) + 5) / (Math.min(yA, yB) + 5)
 }
 
-/** The lowest tone above this one that reaches the ratio, if any does. */
+/** The lowest tone above this one with the contrast ratio, if there is one. */
 export function lighter(ratio: number, tone: number): number | undefined {
   return toneWithin(lstarFromY(ratio * (yFromLstar(tone) + 5) - 5) + 0.4)
 }
 
-/** The highest tone below this one that reaches the ratio, if any does. */
+/** The highest tone below this one with the contrast ratio, if there is one. */
 export function darker(ratio: number, tone: number): number | undefined {
   return toneWithin(lstarFromY((yFromLstar(tone) + 5) / ratio - 5) - 0.4)
 }

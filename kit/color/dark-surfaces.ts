@@ -2,7 +2,7 @@ import { shiftTone } from './adjust-color.ts'
 import type { ColorScheme } from './color-scheme.ts'
 import { lstarFromArgb } from './color-utils.ts'
 
-/** The dark scheme with black pages, for screens whose black pixels give no light. A light scheme stays as it is. */
+/** The dark scheme with black pages, for OLED screens. A light scheme stays as it is. */
 export function toPureBlack(scheme: ColorScheme, pureBlack: boolean): ColorScheme {
   if (!pureBlack || scheme.brightness === 'light') return scheme
   const black = 0xff000000

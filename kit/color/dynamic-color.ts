@@ -20,7 +20,7 @@ export interface DynamicColor {
 export interface Against {
   readonly background: (scheme: DynamicScheme) => DynamicColor
   readonly secondBackground?: () => DynamicColor
-  /** The least contrast ratio. */
+  /** The minimum contrast ratio. */
   readonly contrast: number
 }
 

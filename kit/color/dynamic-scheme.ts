@@ -25,14 +25,16 @@ export interface DynamicScheme {
 }
 
 export function dynamicScheme(source: Hct, variant: Variant, dark: boolean): DynamicScheme {
-  const palettes = known.get(`${variant} ${source.argb}`, () => makePalettes(source, variant))
+  const palettes = paletteCache.get(`${variant} ${source.argb}`, () =>
+    makePalettes(source, variant),
+  )
   return { source, variant, dark, palettes }
 }
 
 const error = new TonalPalette(25, 84)
 
-/** A content palette takes milliseconds, and light and dark schemes share theirs. */
-const known = new RecentResults<Palettes>()
+/** Cached, since content palettes take milliseconds to compute, and light and dark schemes share them. */
+const paletteCache = new RecentResults<Palettes>()
 
 function makePalettes(source: Hct, variant: Variant): Palettes {
   const { hue, chroma } = source

@@ -12,7 +12,7 @@ import {
 } from './color-utils.ts'
 import { adapted, sRgb } from './viewing-conditions.ts'
 
-/** The colour of this hue and tone with the chroma asked for, or with the most that a screen can show. */
+/** The colour of this hue and tone with the wanted chroma, or with the highest one that exists in sRGB. */
 export function solveToInt(hue: number, chroma: number, tone: number): Color {
   if (chroma < 0.0001 || tone < 0.0001 || tone > 99.9999) return argbFromLstar(tone)
   const radians = (sanitizeDegrees(hue) / 180) * Math.PI
@@ -32,13 +32,13 @@ const conesFromLinearRgb: Matrix = [
   [0.00010146692491640572, 0.0005364214359186694, 0.0032979401770712076],
 ]
 
-/** How much of each channel its light contributes to the luminance of a colour. */
+/** The weights of linear red, green and blue in the luminance of a colour. */
 const luminance = [0.2126, 0.7152, 0.0722] as const
 
-/** The light at which an 8-bit channel goes over to the next: plane 0 lies between 0 and 1. */
+/** The linear values between two 8-bit channel values: plane 0 lies between 0 and 1. */
 const criticalPlanes = Array.from({ length: 255 }, (_, level) => linearized(level + 0.5))
 
-/** Newton's method on the lightness of the appearance model. Gives nothing for a colour that no screen shows. */
+/** Newton's method on the lightness of the appearance model. Returns undefined for a colour outside sRGB. */
 function findByLightness(hue: number, chroma: number, y: number): LinearRgb | undefined {
   const { n, z, c, nbb, ncb, aw } = sRgb
   const tInner = 1 / (1.64 - 0.29 ** n) ** 0.73
@@ -78,7 +78,7 @@ function unadapted(response: number): number {
   return Math.sign(response) * Math.max(0, (27.13 * size) / (400 - size)) ** (1 / 0.42)
 }
 
-/** The purest colour of a hue and luminance: it lies on the surface of the cube of all colours. */
+/** The purest colour of a hue and luminance: it lies on the surface of the RGB cube. */
 function bisectToLimit(y: number, targetHue: number): LinearRgb {
   let [left, right] = bisectToSegment(y, targetHue)
   let leftHue = hueOf(left)

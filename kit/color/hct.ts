@@ -3,7 +3,7 @@ import { solveToInt } from './hct-solver.ts'
 import { adapted, conesFromXyz, sRgb } from './viewing-conditions.ts'
 
 /**
- * A colour by what the eye sees in it. What was asked for may not exist on a screen: the numbers are always those of
+ * A colour by hue, chroma and tone. The wanted one may not exist in sRGB: the numbers are always those of
  * the colour that was found.
  */
 export interface Hct {
@@ -17,7 +17,7 @@ export interface Hct {
 }
 
 export const Hct = {
-  /** The colour of this hue and tone whose chroma comes closest to the one asked for. */
+  /** The colour of this hue and tone whose chroma comes closest to the wanted one. */
   from(hue: number, chroma: number, tone: number): Hct {
     return Hct.fromInt(solveToInt(hue, chroma, tone))
   },

@@ -152,7 +152,7 @@ function accent(palette: keyof Palettes, tone: Tone, containerTone: Tone) {
   return [strong, container] as const
 }
 
-/** A container that is the same in light and dark schemes, its dimmer sister, and two texts legible on both. */
+/** A container that is the same in light and dark schemes, its dim variant, and two text colours legible on both. */
 function fixed(palette: keyof Palettes, monochrome: FixedTones) {
   const toneDeltaPair = (): ToneDeltaPair => ({ roleA: bright, roleB: dim, polarity: 'lighter' })
   const tone = (index: 0 | 1 | 2 | 3): Tone => {
@@ -168,7 +168,7 @@ function fixed(palette: keyof Palettes, monochrome: FixedTones) {
   return [bright, dim, onBoth(7, tone(2)), onBoth(4.5, tone(3))] as const
 }
 
-/** The tone of text on a container, before either is corrected. */
+/** The tone of text on a container, before either is corrected for contrast. */
 function toneOn(container: DynamicColor): Tone {
   return (scheme) => foregroundTone(container.tone(scheme), 4.5)
 }

@@ -1,7 +1,7 @@
 import type { Color } from './color-utils.ts'
 import { Hct } from './hct.ts'
 
-/** All tones of one hue and chroma. A tone is solved once. */
+/** All tones of one hue and chroma. Each tone is computed once. */
 export class TonalPalette {
   readonly hue: number
   readonly chroma: number

@@ -1,4 +1,4 @@
-/** Those who want to hear of each change of something. */
+/** The listeners for the changes of something. */
 export class Followers<Change = void> {
   readonly #all = new Set<(change: Change) => void>()
 
@@ -6,7 +6,7 @@ export class Followers<Change = void> {
     return this.#all.size === 0
   }
 
-  /** Until the function it returns is called. It can be handed on as it is, also to `useSyncExternalStore`. */
+  /** Adds a listener, and returns the function that removes it. Bound, so that it suits `useSyncExternalStore`. */
   readonly add = (follower: (change: Change) => void): (() => void) => {
     this.#all.add(follower)
     return () => {

@@ -1,4 +1,4 @@
-/** A place or a way on the screen in pixels, or a speed in pixels per second. */
+/** A position or a distance on the screen in pixels, or a velocity in pixels per second. */
 export interface Offset {
   readonly x: number
   readonly y: number

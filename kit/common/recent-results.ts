@@ -1,14 +1,14 @@
-/** Keeps what was costly to make, for as long as it is among the latest that were asked for. */
+/** An LRU cache for results that are costly to compute. */
 export class RecentResults<Result> {
-  readonly #known = new Map<string, Result>()
+  readonly #results = new Map<string, Result>()
 
   get(key: string, make: () => Result): Result {
-    const result = this.#known.get(key) ?? make()
-    this.#known.delete(key)
-    this.#known.set(key, result)
-    if (this.#known.size > mostKnown) this.#known.delete(this.#known.keys().next().value!)
+    const result = this.#results.get(key) ?? make()
+    this.#results.delete(key)
+    this.#results.set(key, result)
+    if (this.#results.size > maxResults) this.#results.delete(this.#results.keys().next().value!)
     return result
   }
 }
 
-const mostKnown = 32
+const maxResults = 32

@@ -2,7 +2,7 @@ import { createContext, use, useId } from 'react'
 import type { Glyph, GlyphShape } from './glyph.ts'
 import './glyph-icon.css'
 
-/** How far the glyphs inside are filled, for those that aren't told themselves. */
+/** The `fill` of the glyphs inside that have none of their own. */
 export const IconFill = createContext<number | undefined>(undefined)
 
 export interface GlyphIconProps {
@@ -14,7 +14,7 @@ export interface GlyphIconProps {
   color?: string
 }
 
-/** Shows a glyph. What isn't told here comes from `IconFill`, `--icon-size` and `--icon` of the place it is in. */
+/** Shows a glyph. Missing props are taken from `IconFill`, `--icon-size` and `--icon` of its context. */
 export function GlyphIcon({ glyph, fill, size, color }: GlyphIconProps) {
   const fillAround = use(IconFill)
   const amount = fill ?? fillAround
@@ -32,12 +32,12 @@ export function GlyphIcon({ glyph, fill, size, color }: GlyphIconProps) {
   )
 }
 
-/** All lines as one path, so that a thin colour has no darker crossings. Each may begin with a relative move. */
+/** All lines as one path, so that a translucent colour has no darker crossings. Each may begin with a relative move. */
 function outlineOf({ shapes }: Glyph): string {
   return shapes.map(({ path }) => path).join('M0 0')
 }
 
-/** White draws and black cuts out. The colour is laid on once, here too without darker crossings. */
+/** Draws the shapes as a mask, white to show and black to cut out, over one area of colour: crossings aren't darker. */
 function Layers({ glyph: { shapes } }: { glyph: Glyph }) {
   const id = useId()
   const bodies = shapes.filter(({ role }) => role === 'body')

@@ -54,7 +54,7 @@ describe('frame by frame', () => {
     expect([number.value, number.end, number.velocity]).toEqual([0.25, 0.25, 0])
   })
 
-  test('who wants things still sees the end at once', () => {
+  test('with reduced motion the end shows at once', () => {
     vi.spyOn(window, 'matchMedia').mockReturnValue({ matches: true } as MediaQueryList)
     const number = new AnimatedNumber()
     number.springTo(1, dropletSpring)

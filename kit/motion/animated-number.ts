@@ -33,12 +33,12 @@ export class AnimatedNumber {
     return this.#run ? this.#run.simulation.velocityAt(elapsedIn(this.#run)) : 0
   }
 
-  /** Where it will rest. */
+  /** The value at which the motion ends. */
   get end(): number {
     return this.#run ? this.#run.simulation.end : this.#value
   }
 
-  /** Seconds since its run began; 0 at rest. */
+  /** Seconds since the motion began; 0 at rest. */
   get elapsed(): number {
     return this.#run ? elapsedIn(this.#run) : 0
   }
@@ -66,7 +66,7 @@ export class AnimatedNumber {
     this.#show(value)
   }
 
-  /** Tells the value now and in every frame that moves it, until the function it returns is called. */
+  /** Calls back with the value now and in every frame that changes it, until the function it returns is called. */
   follow(follower: (value: number) => void): () => void {
     const unfollow = this.#followers.add(follower)
     follower(this.#value)

@@ -1,4 +1,4 @@
-/** The nearest number within the bounds, which are those of a share unless others are given. */
-export function clamp(value: number, least = 0, most = 1): number {
-  return Math.min(Math.max(value, least), most)
+/** The nearest number within the bounds, by default 0 and 1. */
+export function clamp(value: number, min = 0, max = 1): number {
+  return Math.min(Math.max(value, min), max)
 }

@@ -1,7 +1,7 @@
 import { AnimatedNumber } from './animated-number.ts'
 import { type Spring, springOf } from './spring.ts'
 
-/** On which the dock and all that gives way under a press move, by what they do. */
+/** The springs of the dock and of elastic controls, by use. */
 const dockSprings = {
   press: { mass: 1, stiffness: 311, damping: 20.915337817018397 },
   jelly: { mass: 1, stiffness: 100, damping: 8 },
@@ -16,12 +16,12 @@ const dockSprings = {
   glowIn: springOf(100),
 } satisfies Record<string, Spring>
 
-/** A number that moves on those springs, and rests as soon as nobody could see it move. */
+/** A number that moves on `dockSprings`, and rests as soon as its motion is too small to be seen. */
 export class DockSpring extends AnimatedNumber {
   readonly #rest: number
   #spring: Spring = dockSprings.press
 
-  /** `rest` is how near its end it counts as there. */
+  /** `rest` is the distance from its end at which the number counts as there. */
   constructor(value = 0, rest = 0.001) {
     super(value)
     this.#rest = rest
@@ -33,7 +33,7 @@ export class DockSpring extends AnimatedNumber {
     return (stiffness * (this.end - this.value) - damping * this.velocity) / mass
   }
 
-  /** Sends it somewhere, unless it is there or on its way already. */
+  /** Starts the motion to a new end. Does nothing if the number is there or on its way already. */
   headFor(end: number, name: keyof typeof dockSprings): void {
     if (end === this.end) return
     this.#spring = dockSprings[name]

@@ -35,7 +35,7 @@ export function followWithStyles(
   }
 }
 
-/** Between the styles for 0 and for 1, an easing that gives the number itself leads to the styles for any number. */
+/** The animation runs from the styles at 0 to those at 1. Its easing is the number itself, which may go beyond. */
 function timingOf(simulation: Simulation): KeyframeAnimationOptions {
   const stepsPerSecond = 120
   const values = [simulation.positionAt(0)]

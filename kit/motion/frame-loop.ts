@@ -1,8 +1,8 @@
-/** Is told the time at which the frame begins, in milliseconds on the page's clock. */
+/** Gets the time at which the frame begins, in milliseconds on the page's clock. */
 type FrameCallback = (time: number) => void
 
 const callbacks = new Set<FrameCallback>()
-const onlookers = new Set<FrameCallback>()
+const afterCallbacks = new Set<FrameCallback>()
 let request: number | undefined
 
 /**
@@ -17,23 +17,23 @@ export function onEachFrame(callback: FrameCallback): () => void {
   }
 }
 
-/** Calls back once all has moved in a frame, until the function it returns is called. It asks for no frames itself. */
-export function afterEachFrame(onlooker: FrameCallback): () => void {
-  onlookers.add(onlooker)
+/** Calls back after the motions of each frame, until the function it returns is called. Requests no frames itself. */
+export function afterEachFrame(callback: FrameCallback): () => void {
+  afterCallbacks.add(callback)
   return () => {
-    onlookers.delete(onlooker)
+    afterCallbacks.delete(callback)
   }
 }
 
 function runFrame(time: number): void {
   request = requestAnimationFrame(runFrame)
-  const inThisFrame = [...callbacks, ...onlookers]
+  const inThisFrame = [...callbacks, ...afterCallbacks]
   for (const callback of inThisFrame) {
-    if (!callbacks.has(callback) && !onlookers.has(callback)) continue
+    if (!callbacks.has(callback) && !afterCallbacks.has(callback)) continue
     try {
       callback(time)
     } catch (error) {
-      // The other motions go on.
+      // One that fails must not stop the others.
       reportError(error)
     }
   }

@@ -1,6 +1,6 @@
 import type { Simulation } from './simulation.ts'
 
-/** The way of something that was thrown, and slows down by itself. */
+/** The motion of a fling, slowed down by friction. */
 export class FrictionSimulation implements Simulation {
   readonly end: number
   readonly #velocity: number
@@ -23,5 +23,5 @@ export class FrictionSimulation implements Simulation {
   }
 }
 
-/** Of its speed a millisecond leaves 0.998. */
+/** Each millisecond leaves 0.998 of the velocity. */
 const friction = -1000 * Math.log(0.998)

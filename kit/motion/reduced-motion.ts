@@ -1,9 +1,9 @@
-/** Whether the person has asked their system to keep things still. */
+/** Whether the system is set to reduced motion. */
 export function prefersReducedMotion(): boolean {
   return matchMedia('(prefers-reduced-motion: reduce)').matches
 }
 
-/** The milliseconds a motion may take: none for a person who wants things still. */
+/** The duration of a motion in milliseconds: 0 with reduced motion. */
 export function motionDuration(duration: number): number {
   return prefersReducedMotion() ? 0 : duration
 }

@@ -15,7 +15,7 @@ export function springOf(duration: number, bounce = 0): Spring {
   return { mass: 1, stiffness, damping: dampingRatio * 2 * Math.sqrt(stiffness) }
 }
 
-/** Popups and the search bar move on it. */
+/** The spring of popups and of the search bar. */
 export const dropletSpring: Spring = { mass: 1, stiffness: 165, damping: 20.55237212586421 }
 
 /** Where a number on a spring is at any time, in seconds, measured from the place where it will rest. */

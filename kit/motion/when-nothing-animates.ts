@@ -7,19 +7,19 @@ import { motionCount } from './frame-loop.ts'
 export async function whenNothingAnimates({ besides = 0 } = {}): Promise<void> {
   if (movingCount() <= besides) return
   const { promise, resolve } = Promise.withResolvers<void>()
-  const patience = setTimeout(resolve, 500)
+  const timeout = setTimeout(resolve, 500)
   const look = () => {
     if (movingCount() <= besides) resolve()
     else frame = requestAnimationFrame(look)
   }
   let frame = requestAnimationFrame(look)
   await promise
-  clearTimeout(patience)
+  clearTimeout(timeout)
   cancelAnimationFrame(frame)
 }
 
 function movingCount(): number {
-  // What scripts let the browser play follows a number, which the loop counts.
+  // Animations that scripts have started belong to an `AnimatedNumber`, which `motionCount` includes.
   const styled = document
     .getAnimations()
     .filter((one) => one instanceof CSSAnimation || one instanceof CSSTransition)

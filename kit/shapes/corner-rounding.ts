@@ -15,9 +15,9 @@ interface Side {
 
 /** One vertex of a polygon with what its rounding asks of the two sides that meet there. */
 export class RoundedCorner {
-  /** How much of each side the round part wants. */
+  /** The length that the arc needs of each side. */
   readonly expectedRoundCut: number
-  /** How much of each side the corner wants with its smoothing. */
+  /** The length that the arc and its smoothing need of each side. */
   readonly expectedCut: number
   readonly #vertex: Point
   readonly #rounding: CornerRounding
@@ -72,7 +72,7 @@ export class RoundedCorner {
     return [before, Cubic.circularArc(center, before.anchor1, after.anchor0), after]
   }
 
-  /** The round part is served first; smoothing takes what is left. */
+  /** The arc takes its length first; the smoothing gets what is left. */
   #smoothingWithin(allowed: number): number {
     const { smoothing } = this.#rounding
     if (allowed > this.expectedCut) return smoothing

@@ -3,7 +3,7 @@ import { RoundedPolygon } from './rounded-polygon.ts'
 
 const middle = new Point(0.5, 0.5)
 
-/** The shapes the kit is fond of, in the unit square. Each is worked out when it is asked for: a start needs none. */
+/** Predefined shapes in the unit square. They are computed on use, since the app's start needs none. */
 export const MaterialShapes = {
   get circle() {
     return RoundedPolygon.circle(10, 0.5, middle)

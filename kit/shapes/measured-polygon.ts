@@ -111,7 +111,7 @@ function measureCubic(cubic: Cubic): number {
   return walk(cubic, Number.POSITIVE_INFINITY).length
 }
 
-/** Where on a curve a length from its start is reached. */
+/** The parameter t at which a curve reaches a length from its start. */
 export function findCubicCutPoint(cubic: Cubic, length: number): number {
   return walk(cubic, length).t
 }

@@ -78,7 +78,7 @@ test('positions that do not follow one another are refused', () => {
   expect(() => validateProgress([0.6, 0.9, 0.2])).not.toThrow()
 })
 
-test('a position is carried over between the places that belong together', () => {
+test('a position is mapped linearly between the matched pairs', () => {
   expect(linearMap([0, 0.5], [0, 0.5], 0.3)).toBe(0.3)
   expect(linearMap([0.8, 0.2], [0.5, 0], 0.9)).toBeCloseTo(0.625, 12)
   expect(linearMap([0.2, 0.2005], [0.4, 0.6], 0.2001)).toBeCloseTo(0.5, 12)

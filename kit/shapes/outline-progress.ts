@@ -34,7 +34,7 @@ export function validateProgress(values: readonly number[]): void {
   }
 }
 
-/** Takes a position from one scale to another on which the same places have other values. */
+/** Maps a position between two outlines, linearly between the known pairs of positions. */
 export function linearMap(
   xValues: readonly number[],
   yValues: readonly number[],
@@ -55,7 +55,7 @@ export function linearMap(
 
 export type ProgressPair = readonly [source: number, target: number]
 
-/** Knows which positions on two outlines belong together. */
+/** Maps positions on one outline to the matching ones on another, and back. */
 export class DoubleMapper {
   readonly #sourceValues: readonly number[]
   readonly #targetValues: readonly number[]

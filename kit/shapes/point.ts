@@ -45,7 +45,7 @@ export class Point {
 
 export type PointTransform = (point: Point) => Point
 
-/** Lengths below this count as nothing. */
+/** Lengths below this count as 0. */
 export const distanceTolerance = 1e-5
 
 export function interpolate(from: Point, to: Point, progress: number): Point {

@@ -166,7 +166,7 @@ function featuresOf(vertices: readonly Point[], rounding: CornerRounding): Featu
       new RoundedCorner(vertexAt(index - 1), vertex, vertexAt(index + 1), rounding),
   )
 
-  /** Which share of its wishes for rounding and for smoothing each side can grant to both its corners. */
+  /** For each side, the share of the rounding and of the smoothing of its two corners that it has room for. */
   const shares = corners.map((corner, index) => {
     const next = corners[(index + 1) % count]!
     const length = vertexAt(index + 1)

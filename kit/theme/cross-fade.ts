@@ -6,15 +6,15 @@ import { prefersReducedMotion } from '../motion/reduced-motion.ts'
 import type { ThemeData } from './theme-data.ts'
 import './cross-fade.css'
 
-/** The theme to show: the old one until the browser has taken a picture of it, from which the new one then fades in. */
+/** The theme to show: the old one until the browser has taken a snapshot of it, over which the new one fades in. */
 export function useThemeCrossFade(wanted: ThemeData): ThemeData {
   const [shown, setShown] = useState(wanted)
-  // No press reaches the page during a fade, so there is none for a theme that looks the same.
+  // The page gets no pointer events during a fade, so there is none for a theme that looks the same.
   const differs = wanted !== shown && JSON.stringify(wanted) !== JSON.stringify(shown)
   const fades = differs && canFade()
   if (differs && !fades) setShown(wanted)
   const pictured = useRef(shown)
-  // A fade ends the one under way, and its picture is of the page alone: so the page takes the colours that were seen.
+  // A new fade ends a running one, and its snapshot has the page alone: so the page takes the mixed colours first.
   const holdColors = useEffectEvent(() => {
     const share = shareFaded()
     pictured.current = share === undefined ? shown : themeBetween(pictured.current, shown, share)
@@ -27,7 +27,7 @@ export function useThemeCrossFade(wanted: ThemeData): ThemeData {
     const fade = document.startViewTransition(() => {
       if (isWanted) flushSync(() => setShown(wanted))
     })
-    // The next theme or a new size of the window ends a fade early. The theme is shown all the same.
+    // Rejects when the next theme or a resized window ends a fade early. The theme is shown all the same.
     fade.ready.catch(() => {})
     return () => {
       isWanted = false
@@ -40,7 +40,7 @@ function canFade(): boolean {
   return 'startViewTransition' in document && !document.hidden && !prefersReducedMotion()
 }
 
-/** How far the fade under way has come, if there is one. */
+/** The progress of the running fade, if there is one. */
 function shareFaded(): number | undefined {
   const effects = document.getAnimations().map(({ effect }) => effect as KeyframeEffect)
   const fade = effects.find(({ pseudoElement }) => pseudoElement === '::view-transition-new(root)')

@@ -1,7 +1,7 @@
 import 'react'
 
 declare module 'react' {
-  // What a style sheet needs to know of a component, it is told in a `style`.
+  // Allows custom properties in a `style`, by which components pass values to their style sheets.
   interface CSSProperties {
     [name: `--${string}`]: string | number | null | undefined
   }

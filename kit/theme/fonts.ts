@@ -1,6 +1,6 @@
 import { type TargetPlatform, targetPlatform } from './platform.ts'
 
-/** The platform's own font and what stands in for it. */
+/** The platform's own font and its fallbacks. */
 export function systemFontOf(platform: TargetPlatform): { family: string; fallback: string[] } {
   return systemFonts[platform]
 }

@@ -9,7 +9,7 @@ const raised = { page: 'card', card: 'block', block: 'inset', inset: 'inset' } a
 export const SurfaceLevelContext = createContext<SurfaceLevel>('page')
 
 /**
- * Tells what is inside on which level it lies. Style sheets read the colour of that level from `--level` and that of
+ * Sets the surface level of its content. Style sheets read the colour of that level from `--level` and that of
  * the next one, for what lies on top, from `--level-raised`.
  */
 export function SurfaceScope({ level, children }: { level: SurfaceLevel; children: ReactNode }) {

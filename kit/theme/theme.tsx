@@ -11,7 +11,7 @@ const ThemeContext = createContext<ThemeData | undefined>(undefined)
 
 /**
  * Gives everything inside its colours, fonts and sizes, as custom properties. Another theme so changes the whole page
- * without a component being drawn again.
+ * without a component being rendered again.
  */
 export function Theme({ data, children }: { data: ThemeData; children: ReactNode }) {
   const level = useSurfaceLevel()
@@ -25,7 +25,7 @@ export function Theme({ data, children }: { data: ThemeData; children: ReactNode
   )
 }
 
-/** For what a style sheet can't draw or decide. Whoever calls it is drawn again with every change of the theme. */
+/** For what a style sheet can't draw or decide. The caller is rendered again with every change of the theme. */
 export function useTheme(): ThemeData {
   return use(ThemeContext) ?? defaultTheme()
 }
