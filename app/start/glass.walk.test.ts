@@ -8,7 +8,7 @@ test('glass is loaded and shown only when the stored setting asks for it', async
   const glass = async () => ({
     shown: (await page.locator('.glass').count()) > 0,
     loaded: await page.evaluate(
-      `performance.getEntriesByType('resource').some(({ name }) => name.includes('/workshop-'))`,
+      `performance.getEntriesByType('resource').some(({ name }) => name.includes('/renderer-'))`,
     ),
   })
   await app.openLines()

@@ -17,7 +17,7 @@ import '../sheets/snap-sheet.css'
 
 const whole = { position: 'absolute', inset: 0, isolation: 'isolate' } as const
 
-/** Over a backdrop that is black above the 12th row of pixels, and white from there on. */
+/** Shows the content over a backdrop that is black above the 12th row of pixels, and white from there on. */
 function showOverEdge(content: ReactNode, quality?: LiquidGlassQuality, drawing?: GlassDrawing) {
   show(
     <LiquidGlassScope quality={quality} drawing={drawing}>
@@ -39,7 +39,7 @@ function Pane({ children, ...style }: Partial<LiquidGlassStyle> & { children?: R
   )
 }
 
-/** From 0, black, to 10, white. */
+/** The brightness at some places, from 0 for black to 10 for white. */
 async function lightAt(...places: (readonly [x: number, y: number])[]): Promise<number[]> {
   const at = await pixelsOf(document.querySelector('#stage')!)
   return places.map((place) => Math.round(at(...place)[1] / 25.5))
@@ -51,7 +51,7 @@ test.each([
   { quality: 'ultra', drawing: 'refraction', light: 10 },
   { quality: 'standard', drawing: 'refraction', light: 10 },
   { quality: 'ultra', drawing: 'frost', light: 0 },
-  // The browser of the tests draws in software.
+  // By default `frost`, since the tests' browser renders in software.
   { quality: 'ultra', drawing: undefined, light: 0 },
 ] as const)('the edge of $quality glass by $drawing shows a light of $light', async (glass) => {
   showOverEdge(<Pane refraction={60} tint={0x05000000} />, glass.quality, glass.drawing)

@@ -8,7 +8,7 @@ export interface LiquidGlassProps extends Pick<PaneLook, 'radius' | 'shadow' | '
   style: PresetName | LiquidGlassStyle
   /** Whether it lights up under a pointer that presses its parent. */
   glows?: boolean
-  /** For what changes in every frame. */
+  /** To paint what changes in every frame. */
   ref?: Ref<LiquidGlassPane>
 }
 
@@ -16,7 +16,8 @@ export interface LiquidGlassProps extends Pick<PaneLook, 'radius' | 'shadow' | '
  * A pane of glass that fills its parent, behind the parent's content; nothing while glass is off. The parent is positioned
  * and isolated, and drops its plain look with `:has(> .glass)`.
  *
- * A pane sees nothing beyond an ancestor that has opacity, a filter, a mask or a clip path. `LiquidGlassFade` fades it.
+ * A pane shows no backdrop from beyond an ancestor with opacity, a filter, a mask or a clip path. To fade it, use
+ * `LiquidGlassFade`.
  */
 export function LiquidGlass(props: LiquidGlassProps) {
   const glass = useLiquidGlass()

@@ -1,35 +1,35 @@
 import { createContext, type ReactNode, use, useEffect, useMemo, useState } from 'react'
 import type { GlassSettings } from './drawing/pane.ts'
-import type * as Workshop from './drawing/workshop.ts'
+import type * as Renderer from './drawing/renderer.ts'
 
 /** `standard` blurs once, and has no colour fringes. */
 export type LiquidGlassQuality = 'standard' | 'ultra'
 
-/** Frost bends nothing, and costs a third. */
+/** Frost only blurs, at a third of the cost. */
 export type GlassDrawing = 'refraction' | 'frost'
 
-type Glass = GlassSettings & typeof Workshop
+type Glass = GlassSettings & typeof Renderer
 
 const GlassContext = createContext<Glass | null>(null)
 
 interface LiquidGlassScopeProps {
   /** Without one there is no glass, and nothing of it is loaded. */
   quality?: LiquidGlassQuality
-  /** The best that the browser does quickly, unless one is asked for. */
+  /** By default the best one that the browser draws fast enough. */
   drawing?: GlassDrawing
   children: ReactNode
 }
 
-/** Turns the panes inside on, as soon as what draws them has been loaded. */
+/** Turns on the glass panes inside, as soon as the renderer has been loaded. */
 export function LiquidGlassScope({ quality, drawing, children }: LiquidGlassScopeProps) {
-  const [workshop, setWorkshop] = useState<typeof Workshop>()
+  const [renderer, setRenderer] = useState<typeof Renderer>()
   useEffect(() => {
-    if (quality) import('./drawing/workshop.ts').then(setWorkshop, reportError)
+    if (quality) import('./drawing/renderer.ts').then(setRenderer, reportError)
   }, [quality])
   const glass = useMemo(() => {
-    if (!quality || !workshop) return null
-    return { ...workshop, quality, drawing: drawing ?? workshop.bestDrawing() }
-  }, [quality, drawing, workshop])
+    if (!quality || !renderer) return null
+    return { ...renderer, quality, drawing: drawing ?? renderer.bestDrawing() }
+  }, [quality, drawing, renderer])
   return <GlassContext value={glass}>{children}</GlassContext>
 }
 

@@ -1,6 +1,6 @@
 import type { Edges } from '../common/geometry.ts'
 
-/** How far a place lies outside a shape, in pixels; below 0 within it. */
+/** A signed distance field: how many pixels a point lies outside a shape, below 0 inside. */
 export type Field = (x: number, y: number) => number
 
 /** The field of a rectangle with round corners; of a pill, without a radius. */
@@ -25,7 +25,7 @@ export function pillRadius({ left, top, right, bottom }: Edges): number {
   return Math.min(right - left, bottom - top) / 2
 }
 
-/** Two shapes that run together like drops, where they are nearer to each other than `reach`. */
+/** Joins two shapes like drops where they are nearer to each other than `reach` (a smooth minimum). */
 export function meltedField(first: Field, second: Field, reach: number): Field {
   return (x, y) => {
     const a = first(x, y)
@@ -36,7 +36,7 @@ export function meltedField(first: Field, second: Field, reach: number): Field {
   }
 }
 
-/** Narrows down where an edge lies between a number inside a shape and one outside it. Gives the last one inside. */
+/** Finds the edge between a position inside a shape and one outside by bisection. Returns the last one inside. */
 export function findEdge(
   inside: number,
   outside: number,

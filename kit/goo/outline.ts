@@ -14,7 +14,7 @@ export function gooOutline(pills: readonly Edges[], strengths: readonly number[]
 
 const steps = 16
 
-/** What two pills gain by melting, found along the line between the centres of their facing ends. */
+/** The bridge between two pills, sampled along the line between the centres of their facing ends. */
 function neck(left: Edges, right: Edges, strength: number): string {
   const start = left.right - pillRadius(left)
   const end = right.left + pillRadius(right)

@@ -44,7 +44,7 @@ export function gooPairDepth(card: Edges, drop: Edges, radius: number, margin: n
 /** Where a ray from the drop's centre ends: deep in the card, on the bridge, or clear of both. */
 interface Ray {
   readonly ends: 'deep' | 'flowing' | 'clear'
-  /** Missing where its neighbours tell enough. */
+  /** Missing where the rays beside it are precise enough. */
   readonly point?: Point
 }
 
@@ -119,7 +119,7 @@ function cornersOf(run: readonly Ray[]): Point[] {
   return run.flatMap(({ point }, index) => (point && !isCovered(index) ? [point] : []))
 }
 
-/** The line through the points, without those that it would miss by no more than the tolerance. */
+/** Simplifies a polyline within the tolerance (Ramer–Douglas–Peucker). */
 function simplified(points: readonly Point[], tolerance: number): readonly Point[] {
   if (points.length < 3) return points
   const [first, last] = [points[0]!, points.at(-1)!]

@@ -6,7 +6,7 @@ import { pillRadius } from './field.ts'
 /** The panes of a goo surface, row by row and from left to right. */
 export interface GooPanes {
   readonly blobs: readonly Blob[]
-  /** How strongly each two that follow each other melt. */
+  /** The strength of the bridge between each two consecutive blobs. */
   readonly links: readonly number[]
   /** Where the surface was pressed last. */
   readonly pointer?: Offset
@@ -17,7 +17,7 @@ interface Blob extends Edges {
   readonly lift: number
 }
 
-/** Tells where the panes beside a drawing lie in it, now and after each change, until the function it returns is called. */
+/** Calls back with the panes' places now and after each change, until the function it returns is called. */
 export function followPanes(drawing: Element, follower: (panes: GooPanes) => void): () => void {
   const surface = drawing.parentElement!
   const watched = new WeakSet<Element>()
@@ -45,7 +45,7 @@ export function followPanes(drawing: Element, follower: (panes: GooPanes) => voi
   }
 
   let stopFrames: (() => void) | undefined
-  /** The browser plays transitions without telling of their frames. */
+  /** Requests frames while CSS transitions run, since these have no event for each frame. */
   const keepFramesComing = () => {
     stopFrames ??= onEachFrame(() => {
       const playing = surface.getAnimations({ subtree: true })
@@ -88,7 +88,7 @@ function blobsOf(panes: readonly Element[], drawing: DOMRect): Blob[] {
     .filter((blob) => pillRadius(blob) > 0)
 }
 
-/** As the style sheet has it. */
+/** The width and height of `.goo` in surface.css, in pixels. */
 const drawingSize = 100
 
 /** Rounded, so that a surface that moves as a whole keeps its outline. */

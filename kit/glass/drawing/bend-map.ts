@@ -2,29 +2,29 @@ import type { Edges } from '../../common/geometry.ts'
 import { RecentResults } from '../../common/recent-results.ts'
 import { type Field, meltedField, roundedField } from '../../goo/field.ts'
 
-/** What a pane's bending depends on, besides its strength. */
+/** What the displacement map of a pane depends on. */
 export interface PaneShape {
   readonly width: number
   readonly height: number
   readonly bezel: number
   readonly blobs: readonly Edges[]
   readonly links: readonly number[]
-  /** Of the first blob; the others are pills. */
+  /** The corner radius of the first blob; the others are pills. */
   readonly radius?: number
 }
 
 const maps = new RecentResults<string>()
 /** A larger pane gets a coarser map: it is smooth, and stretched to fit. */
-const mostPixels = 24_000
+const maxMapPixels = 24_000
 
-/** The address of a picture whose red and green point inwards from the outline, less and less across the bezel. */
+/** The data URL of a displacement map: red and green point inwards from the outline, less and less across the bezel. */
 export function bendMap(shape: PaneShape): string {
   return maps.get(JSON.stringify(shape), () => drawMap(shape))
 }
 
 function drawMap(shape: PaneShape): string {
   const { width, height, bezel } = shape
-  const density = Math.min(1, Math.sqrt(mostPixels / (width * height)))
+  const density = Math.min(1, Math.sqrt(maxMapPixels / (width * height)))
   const picture = new ImageData(Math.ceil(width * density), Math.ceil(height * density))
   const { data, width: columns, height: rows } = picture
   const field = fieldOf(shape)

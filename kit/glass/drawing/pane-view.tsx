@@ -6,7 +6,7 @@ import { presets } from './presets.ts'
 import { glowWhilePressed } from './press-glow.ts'
 import './pane.css'
 
-/** The elements of a pane. A `LiquidGlassPane` draws with them, by settings that must stay the same. */
+/** The elements of a pane. A `LiquidGlassPane` draws with them, whose `quality` and `drawing` can't change. */
 export function PaneView(props: LiquidGlassProps & GlassSettings) {
   const { quality, drawing, style, radius, shadow, rim, glows = false, ref } = props
   const { colorScheme } = useTheme()

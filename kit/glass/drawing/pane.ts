@@ -9,12 +9,12 @@ export interface GlassSettings {
   readonly drawing: GlassDrawing
 }
 
-/** Places count from the pane's top left corner. */
+/** Positions are relative to the pane's top left corner. */
 export interface PaneLook {
   readonly style: LiquidGlassStyle
-  /** A capsule without one. */
+  /** The corner radius; without one, the pane is a capsule. */
   readonly radius?: number
-  /** An outline in place of the box's. It has no rim and no shadow. */
+  /** An outline in place of the box's. With it, the pane has no rim and no shadow. */
   readonly goo?: LiquidGlassGoo | null
   readonly rim?: LiquidGlassRim | null
   readonly glow?: LiquidGlassGlow | null
@@ -27,7 +27,7 @@ export interface LiquidGlassGoo {
   readonly path: string
   readonly blobs: readonly Edges[]
   readonly links: readonly number[]
-  /** Of the first blob, unless it is a pill like the others. */
+  /** The corner radius of the first blob, unless it is a pill like the others. */
   readonly radius?: number
 }
 
@@ -61,7 +61,7 @@ export class LiquidGlassPane {
     this.#sizes.observe(box)
   }
 
-  /** What is not named stays as it is. */
+  /** Changes the look. Properties that are left out stay as they are. */
   paint(changes: Partial<PaneLook>): void {
     this.#look = { ...this.#look, ...changes }
     if (changes.glow !== undefined) this.#drawGlow(changes.glow)

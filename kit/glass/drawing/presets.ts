@@ -7,7 +7,7 @@ export const presets = { regular, tinted, pill, banner, menu, alert, lens, lensC
 
 export type PresetName = keyof typeof presets
 
-/** Of the buttons of a bar. */
+/** For the buttons of a bar. */
 function regular(scheme: ColorScheme): LiquidGlassStyle {
   const shared = { ...clear, blur: 2.5, refraction: 60, edgeLight: 0.28, edgeWidth: 1.2 }
   return isDark(scheme)
@@ -15,14 +15,14 @@ function regular(scheme: ColorScheme): LiquidGlassStyle {
     : { ...shared, tint: 0x8afdfdfd, toneShift: 0.4, saturation: 2.08, shade: 0.5 }
 }
 
-/** Of a button that is selected or filled. */
+/** For a button that is selected or filled. */
 function tinted(scheme: ColorScheme, color: Color = scheme.primary): LiquidGlassStyle {
   const edge = isDark(scheme) ? { edgeLight: 0.14, shade: 0.365 } : { edgeLight: 0.2, shade: 0.42 }
   const tint = withOpacity(color, 0.82)
   return { ...regular(scheme), ...edge, tint, toneShift: 0, saturation: 1.2 }
 }
 
-/** Of the bars that float over a page. */
+/** For bars that float over a page. */
 function pill(scheme: ColorScheme): LiquidGlassStyle {
   const shared = { ...clear, haze: 0.72, hazeBlur: 15.6, refraction: 60 }
   return isDark(scheme)
@@ -60,14 +60,14 @@ function alert(scheme: ColorScheme): LiquidGlassStyle {
   return { ...menu(scheme), blur: 16 }
 }
 
-/** Of a thumb or a mark that a finger has lifted. */
+/** For the thumb of a switch and the lens of the dock while they are pressed. */
 function lens(scheme: ColorScheme): LiquidGlassStyle {
   const light = isDark(scheme) ? { brightness: 1.33, edgeLight: 0.3 } : { edgeLight: 0.6 }
   const bend = { refraction: -4.3, bezel: 5.5, fringe: 0.045, spread: 6.5 }
   return { ...clear, ...light, ...bend, edgeWidth: 1.1, shade: 0.42 }
 }
 
-/** Over what is seen through a lens. */
+/** For the content below a lens. */
 function lensContent(scheme: ColorScheme): LiquidGlassStyle {
   const { brightness } = lens(scheme)
   return { ...clear, refraction: 14, bezel: 11.2, brightness, spread: 3.6 }

@@ -5,7 +5,7 @@ import { curves } from '../../motion/curve.ts'
 import { CurveSimulation } from '../../motion/curve-simulation.ts'
 import type { LiquidGlassGlow, LiquidGlassPane } from './pane.ts'
 
-/** Lights a pane where a pointer presses a control. Let go, the light spreads as it fades. */
+/** Lights a pane where a pointer presses a control. After the release, the light spreads as it fades. */
 export function glowWhilePressed(pane: LiquidGlassPane, control: HTMLElement): () => void {
   const press = new AnimatedNumber()
   let [x, y, height] = [0, 0, 0]

@@ -1,7 +1,7 @@
 import { bendMap, type PaneShape } from './bend-map.ts'
 import type { LiquidGlassStyle } from './style.ts'
 
-/** Keeps an SVG filter bending a backdrop as a pane of some shape and style does. */
+/** Keeps the SVG filter that refracts a pane's backdrop up to date with the pane's shape and style. */
 export class Refraction {
   readonly #filter: SVGFilterElement
   readonly #map = primitive('feImage', { preserveAspectRatio: 'none', result: 'outline' })
@@ -24,7 +24,7 @@ export class Refraction {
     const steps = [...neutralAround, ...blurs(style), ...bend(style), ...smoothing(style)]
     if (JSON.stringify(steps) === this.#steps) return
     this.#steps = JSON.stringify(steps)
-    // The map stays where it is, or it would be loaded again.
+    // The map stays in the document, or its picture would be loaded again.
     while (this.#map.nextSibling) this.#map.nextSibling.remove()
     this.#filter.append(...steps.map((step) => primitive(...step)))
   }
@@ -33,7 +33,7 @@ export class Refraction {
     clearTimeout(this.#rest)
   }
 
-  /** A shape in motion stretches the map that it has, for as long as that is near enough. */
+  /** While a pane changes its size, its last map is stretched for as long as the sizes are similar. */
   #fitMap(shape: PaneShape): void {
     clearTimeout(this.#rest)
     if (JSON.stringify(shape) === JSON.stringify(this.#mapped)) return
@@ -51,7 +51,7 @@ export class Refraction {
 type Attributes = Record<string, string | number>
 type Step = readonly [name: string, attributes: Attributes]
 
-/** Nothing bends beside the map, or before it has loaded. */
+/** Neutral colour, so that nothing is displaced beside the map or before it has loaded. */
 const neutralAround: Step[] = [
   ['feFlood', { 'flood-color': '#808000' }],
   ['feComposite', { in: 'outline', result: 'map' }],
@@ -74,7 +74,7 @@ const dense: Step = [
   { values: '1 0 0 0 0 0 1 0 0 0 0 0 1 0 0 0 0 0 8 0', result: 'blurred' },
 ]
 
-/** Bending takes the nearest pixel, which leaves steps in what is sharp. */
+/** Displacement takes the nearest pixel, which leaves jagged edges in a sharp backdrop. */
 function smoothing({ blur, haze, refraction }: LiquidGlassStyle): Step[] {
   return blur === 0 && haze === 0 && refraction > 0
     ? [['feGaussianBlur', { stdDeviation: 0.5 }]]

@@ -5,23 +5,23 @@ import { clamp } from '../../motion/clamp.ts'
 /** The look of a pane. Distances are in pixels. */
 export interface LiquidGlassStyle {
   readonly tint: Color
-  /** Draws what lies behind towards white, or below 0 towards black, so that text on it can be read. */
+  /** Shifts the backdrop towards white, or below 0 towards black, so that text on it can be read. */
   readonly toneShift: number
   readonly blur: number
   /** The share of a second blur, `hazeBlur`, that lies over the first. */
   readonly haze: number
   readonly hazeBlur: number
-  /** How strongly the edge bends: it shows what lies further in, or below 0 further out. */
+  /** The strength of the refraction: the edge shows what lies further in, or below 0 further out. */
   readonly refraction: number
-  /** The width of the edge that bends. */
+  /** The width of the edge that refracts. */
   readonly bezel: number
   readonly saturation: number
   readonly brightness: number
   readonly edgeLight: number
   readonly edgeWidth: number
-  /** The share by which red is bent more, and blue less. */
+  /** The share by which red is refracted more, and blue less. */
   readonly fringe: number
-  /** How far beyond its edge it sees. */
+  /** How far beyond the pane its edge can show the backdrop. */
   readonly spread: number
   /** The strength of the dark outline. */
   readonly shade: number
@@ -39,7 +39,7 @@ export function lerp(from: LiquidGlassStyle, to: LiquidGlassStyle, t: number): L
   return { ...between(from, to, t), tint: mixColors(from.tint, to.tint, t) }
 }
 
-/** The style faded towards no glass at all, which it is at 0. */
+/** Fades a style. At 0 the glass can't be seen. */
 export function scale(style: LiquidGlassStyle, t: number): LiquidGlassStyle {
   const { tint, hazeBlur, bezel, edgeWidth } = style
   return lerp({ ...clear, tint: withOpacity(tint, 0), hazeBlur, bezel, edgeWidth }, style, clamp(t))
@@ -49,7 +49,7 @@ export function scaleRim(rim: LiquidGlassRim, t: number): LiquidGlassRim {
   return between({ lineEdge: 0, lineCorner: 0, lineMiddle: 0, shine: 0 }, rim, clamp(t))
 }
 
-/** What `standard` quality and frost make of a style. */
+/** Simplifies a style for `standard` quality and for frost. */
 export function cheapened(style: LiquidGlassStyle): LiquidGlassStyle {
   const blur = style.haze > 0 ? style.hazeBlur : style.blur
   return { ...style, blur, haze: 0, hazeBlur: 0, spread: 0, fringe: 0 }

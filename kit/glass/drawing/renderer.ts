@@ -1,4 +1,4 @@
-// All that draws glass. It is loaded when glass is turned on, and reached through the scope only.
+// Everything that draws glass, loaded when glass is turned on. Only `scope.tsx` imports it.
 import { menuRim, menuShadows, presets } from './presets.ts'
 import { lerp, scale, scaleRim } from './style.ts'
 
