@@ -4,7 +4,7 @@ import { useLiquidGlass } from '../glass/scope.tsx'
 import { useTheme } from '../theme/theme.tsx'
 import type { BannerLevel } from './banner-queue.ts'
 
-/** The pane of a banner, tinted as its level is. */
+/** The glass pane of a banner, in the colour of its level. */
 export function BannerGlass({ level }: { level: BannerLevel }) {
   const glass = useLiquidGlass()
   const { colorScheme } = useTheme()

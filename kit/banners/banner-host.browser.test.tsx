@@ -14,7 +14,7 @@ beforeEach(async () => {
   onTestFinished(() => queue.dispose())
   show(<BannerHost banners={queue} />)
   queue.show('Tap to restart', 'info', onTap)
-  // Its time must not run out on a slow machine.
+  // Stops the timers, so that the banner stays on a slow machine.
   queue.hold()
   await expect.poll(top).toBeCloseTo(8)
 })
@@ -23,7 +23,7 @@ const banner = () => page.getByRole('button', { name: 'Tap to restart' })
 const top = () => banner().element().getBoundingClientRect().top
 
 /**
- * Presses the middle of the banner and moves by these pixels, one step in each frame. Gives the way to let go. The events
+ * Presses the middle of the banner and moves by these pixels, one step in each frame. Returns the release. The events
  * have times of their own, as the speed of the drag would else be that of the machine.
  */
 async function drag(...steps: number[]): Promise<() => Promise<unknown>> {
@@ -73,7 +73,7 @@ test('what a banner offers is done when it is tapped, also after a drag', async 
   await expect.element(banner()).not.toBeInTheDocument()
 })
 
-test.each(['a key', 'a click'])('one used with %s leaves the focus where it was', async (way) => {
+test.each(['a key', 'a click'])('a banner used with %s returns the focus', async (way) => {
   show(
     <>
       <input style={{ marginTop: 100 }} />

@@ -29,7 +29,7 @@ import './level-colors.css'
 
 interface BannerHostProps {
   banners: BannerQueue
-  /** How far below the system's part of the screen they begin, in pixels. */
+  /** Pixels between the system's top inset and the first banner. */
   topOffset?: number
 }
 
@@ -74,7 +74,7 @@ function BannerView({ banner, banners }: { banner: Banner; banners: BannerQueue 
     'data-level': level,
     onPointerDown: ({ nativeEvent }: PointerEvent) =>
       followPress(nativeEvent, { onEnd: banners.hold() }),
-    // The keyboard stays where it is.
+    // Keeps the keyboard focus where it is.
     onMouseDown: (event: MouseEvent) => event.preventDefault(),
   }
   const content = (
@@ -95,20 +95,23 @@ function BannerView({ banner, banners }: { banner: Banner; banners: BannerQueue 
   )
 }
 
-/** A banner that has the keyboard gives it back when it goes. */
+/** When a focused banner leaves, the focus returns to the element that had it before. */
 function useBorrowedFocus({ leaving }: Banner) {
-  const loan = useRef<{ banner: Element; lender: EventTarget | null }>(undefined)
+  const borrowed = useRef<{ banner: Element; previous: EventTarget | null }>(undefined)
   useLayoutEffect(() => {
-    if (!leaving || loan.current?.banner !== document.activeElement) return
-    const { lender } = loan.current
-    if (lender instanceof HTMLElement) moveFocus(lender)
+    if (!leaving || borrowed.current?.banner !== document.activeElement) return
+    const { previous } = borrowed.current
+    if (previous instanceof HTMLElement) moveFocus(previous)
   }, [leaving])
   return ({ target, relatedTarget }: FocusEvent) => {
-    loan.current = { banner: target, lender: relatedTarget ?? loan.current?.lender ?? null }
+    borrowed.current = {
+      banner: target,
+      previous: relatedTarget ?? borrowed.current?.previous ?? null,
+    }
   }
 }
 
-/** Lets a banner follow the pointer up and down, and dismisses it when it is thrown upwards or far on its way. */
+/** Lets a banner follow the pointer up and down, and dismisses it when it is flung upwards or dragged far enough. */
 function onDragAway(element: HTMLElement, dismiss: () => void): () => void {
   const drag = new AnimatedNumber()
   let way = 0

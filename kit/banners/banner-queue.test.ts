@@ -44,7 +44,7 @@ test('a banner that offers something makes no room', () => {
   expect(after(171)).toEqual(['error'])
 })
 
-test('a waiting banner that is said again keeps its turn, and offers what was offered last', () => {
+test('a waiting banner that is shown again keeps its turn, and runs the latest action', () => {
   const restart = () => {}
   show('one', 'two', 'three')
   queue.show('two', 'info', restart)
@@ -66,7 +66,7 @@ test('of many waiting banners the oldest are dropped, errors last', () => {
   expect(seen).toEqual(['first', 'error', '2', '3', '4', '5', '6', '7', '8'])
 })
 
-test('while one is held none comes or goes, and then each has all of its time again', () => {
+test('while a banner is held none comes or goes, and then all timers start again', () => {
   queue.showAtMost(3)
   show('one', 'two')
   after(2500)

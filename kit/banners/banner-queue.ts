@@ -2,28 +2,28 @@ import { Followers } from '../common/followers.ts'
 
 export type BannerLevel = 'info' | 'success' | 'warning' | 'error'
 
-/** Something told for a moment. */
+/** A short message that disappears by itself. */
 export interface Banner {
   readonly id: number
   readonly text: string
   readonly level: BannerLevel
   readonly onTap: (() => void) | undefined
-  /** Whether its time is over and it is on its way out. */
+  /** Whether the banner is playing its exit animation. */
   readonly leaving: boolean
 }
 
 /**
- * The banners on the screen, the newest first: one on a phone, up to three where there is room. The others wait, errors
- * before all else, and what is said again is said once. `BannerHost` shows them.
+ * The banners on the screen, the newest first: one on a phone, up to three in a wide window. The others wait, errors
+ * first, and repeated messages are merged. `BannerHost` shows them.
  */
 export class BannerQueue {
   #banners: readonly Banner[] = []
   #waiting: readonly Banner[] = []
-  #mostAtOnce = 1
-  #told = 0
+  #maxShown = 1
+  #nextId = 0
   #holds = 0
   readonly #timers = new Map<number, ReturnType<typeof setTimeout>[]>()
-  /** Those that were there long enough to make room. */
+  /** The ids of banners that were shown long enough to be replaced by a waiting one. */
   readonly #seen = new Set<number>()
   readonly #followers = new Followers()
   /** Calls back after each change, until the function it returns is called. */
@@ -34,13 +34,13 @@ export class BannerQueue {
   }
 
   showAtMost(count: number): void {
-    this.#mostAtOnce = count
+    this.#maxShown = count
     this.#letIn()
   }
 
   show(text: string, level: BannerLevel, onTap?: () => void): void {
     if (!text) return
-    const banner = { id: this.#told++, text, level, onTap, leaving: false }
+    const banner = { id: this.#nextId++, text, level, onTap, leaving: false }
     const isSame = (other: Banner) => other.text === text && other.level === level
     const present = this.#present().find(isSame)
     if (present) return this.#renew({ ...banner, id: present.id })
@@ -49,21 +49,22 @@ export class BannerQueue {
       return
     }
     this.#waiting = [...this.#waiting, banner]
-    if (this.#waiting.length > mostWaiting) this.#takeWaiting(({ level }) => level !== 'error')
+    if (this.#waiting.length > maxWaitingBanners)
+      this.#takeWaiting(({ level }) => level !== 'error')
     this.#letIn()
   }
 
-  /** Takes it away before its time is over. */
+  /** Removes a banner before its time is over. */
   dismiss(id: number): void {
     const banner = this.#present().find((shown) => shown.id === id)
     if (!banner) return
     this.#stopTimers(id)
     this.#replace({ ...banner, leaving: true })
-    this.#timers.set(id, [setTimeout(() => this.#remove(id), bannerExit)])
+    this.#timers.set(id, [setTimeout(() => this.#remove(id), exitMs)])
     this.#letIn()
   }
 
-  /** Lets no banner come or go until the function it returns is called. Then each has all of its time again. */
+  /** Lets no banner come or go until the function it returns is called. Then the timers of all banners start again. */
   hold(): () => void {
     this.#holds++
     for (const { id } of this.#present()) this.#stopTimers(id)
@@ -87,20 +88,20 @@ export class BannerQueue {
     while (this.#waiting.length > 0 && this.#holds === 0) {
       const present = this.#present()
       const oldest = present.at(-1)
-      if (oldest && present.length >= this.#mostAtOnce) {
+      if (oldest && present.length >= this.#maxShown) {
         if (oldest.onTap || !this.#seen.has(oldest.id)) return
         return this.dismiss(oldest.id)
       }
-      if (this.#mostAtOnce === 1 && this.#banners.length > 0) return
+      if (this.#maxShown === 1 && this.#banners.length > 0) return
       const next = this.#takeWaiting(({ level }) => level === 'error')
       this.#publish([next, ...this.#banners])
       this.#startTimers(next)
     }
   }
 
-  /** The first that is wanted, or else the first. */
-  #takeWaiting(isWanted: (banner: Banner) => boolean): Banner {
-    const taken = this.#waiting.find(isWanted) ?? this.#waiting[0]!
+  /** Removes and returns the first waiting banner that matches, or else the first one. */
+  #takeWaiting(matches: (banner: Banner) => boolean): Banner {
+    const taken = this.#waiting.find(matches) ?? this.#waiting[0]!
     this.#waiting = this.#waiting.filter((banner) => banner !== taken)
     return taken
   }
@@ -132,9 +133,9 @@ export class BannerQueue {
       this.#seen.add(id)
       this.#letIn()
     }
-    const duration = Math.max(durations[level], onTap ? durations.error : 0)
+    const duration = Math.max(durationsMs[level], onTap ? durationsMs.error : 0)
     this.#timers.set(id, [
-      setTimeout(makeRoom, shortestTime),
+      setTimeout(makeRoom, minShownMs),
       setTimeout(() => this.dismiss(id), duration),
     ])
   }
@@ -146,9 +147,8 @@ export class BannerQueue {
   }
 }
 
-const mostWaiting = 8
+const maxWaitingBanners = 8
 
-// All in milliseconds.
-const durations = { info: 3000, success: 3000, warning: 5000, error: 6000 }
-const shortestTime = 3150
-const bannerExit = 170
+const durationsMs = { info: 3000, success: 3000, warning: 5000, error: 6000 }
+const minShownMs = 3150
+const exitMs = 170

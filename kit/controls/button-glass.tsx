@@ -2,10 +2,10 @@ import { createContext, use } from 'react'
 import { LiquidGlass } from '../glass/liquid-glass.tsx'
 import { IsInGoo } from '../goo/scope.ts'
 
-/** Whether the buttons inside are of glass while that is on. */
+/** Whether the buttons inside get glass panes while glass is on. */
 export const GlassButtons = createContext(false)
 
-/** The pane of a button, or of a group of them, where it has one. */
+/** The glass pane of a button or of a button group. In a goo surface, the surface draws it. */
 export function ButtonGlass({ tinted = false }: { tinted?: boolean }) {
   const hasPane = use(GlassButtons) && !use(IsInGoo)
   return hasPane && <LiquidGlass style={tinted ? 'tinted' : 'regular'} glows />

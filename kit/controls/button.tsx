@@ -14,7 +14,7 @@ export function TextButton(props: ButtonProps) {
   return <LabelButton look="text-button" {...props} />
 }
 
-/** For the one thing that a person most likely came for. */
+/** For the primary action of a page. */
 export function FilledButton(props: ButtonProps) {
   return <LabelButton look="filled-button" {...props} />
 }

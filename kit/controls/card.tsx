@@ -4,19 +4,19 @@ import './card.css'
 import './press/press.css'
 
 export interface CardProps extends ComponentProps<'div'> {
-  /** Without it a card is greyed, unless it is passive. Controls inside keep their presses to themselves. */
+  /** Without it, a card looks disabled unless it is passive. Presses on controls inside don't call it. */
   onPressed?: () => void
-  /** It only shows something, and is never pressed. */
+  /** For a card that only shows something and can't be pressed. */
   passive?: boolean
   /** For a card that is one of several choices. */
   selected?: boolean
   fillsWhenSelected?: boolean
-  /** Whether something is wrong with what it holds. */
+  /** Shows the card in the error colours. */
   error?: boolean
-  /** In pixels, all around or as `[vertical, horizontal]`. A dense theme takes some of it away above and below. */
+  /** In pixels, all around or as `[vertical, horizontal]`. A dense theme reduces it above and below. */
   padding?: number | readonly [number, number]
   radius?: number
-  /** For the button that a card is to keys and screen readers, where it needs a role or another name than its content. */
+  /** Props for the button that covers the card, where it needs a role or another name than the card's content. */
   button?: ComponentProps<'button'>
 }
 

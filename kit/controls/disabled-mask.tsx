@@ -6,7 +6,7 @@ interface DisabledMaskProps {
   children: ReactNode
 }
 
-/** Greys out what has no effect at the moment. It can still be used, to prepare it. */
+/** Greys out what has no effect at the moment. It can still be changed in advance. */
 export function DisabledMask({ disabled, children }: DisabledMaskProps) {
   return (
     <div className="disabled-mask" data-disabled={disabled}>

@@ -7,9 +7,9 @@ import './button.css'
 import './press/press.css'
 
 interface IconButtonProps extends ComponentProps<'button'> {
-  /** What it does, for those who point at it and for those who can't see its icon. */
+  /** What the button does: its tooltip and its accessible name. */
   tooltip?: string
-  /** For a button that switches something: whether it is on. */
+  /** For a toggle button: whether it is on. */
   isSelected?: boolean
 }
 

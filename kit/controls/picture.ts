@@ -1,13 +1,13 @@
-/** A likeness of a control without its background, which looks the same wherever it is put and does nothing. */
+/** Clones a control without its background. The clone is inert, and looks the same wherever it is inserted. */
 export function pictureOf(control: HTMLElement): HTMLElement {
   const picture = control.cloneNode(true) as HTMLElement
   const originals = partsOf(control)
   for (const [index, part] of partsOf(picture).entries()) {
     const look = getComputedStyle(originals[index]!)
-    for (const name of inherited) part.style.setProperty(name, look.getPropertyValue(name))
+    for (const name of contextStyles) part.style.setProperty(name, look.getPropertyValue(name))
   }
   for (const pane of picture.querySelectorAll('.glass')) pane.remove()
-  // The masks of its glyphs must not go with the original's.
+  // Own ids for the glyphs' masks, as the clone must not lose them when the original is removed.
   for (const mask of picture.querySelectorAll('mask')) {
     mask.id += '-picture'
     mask.nextElementSibling?.setAttribute('mask', `url(#${mask.id})`)
@@ -22,8 +22,8 @@ function partsOf(control: HTMLElement): (HTMLElement | SVGElement)[] {
   return [control, ...control.querySelectorAll<HTMLElement | SVGElement>(':not(svg *)')]
 }
 
-/** What a control takes from the place that it is in. */
-const inherited = [
+/** Styles that may come from the context of a control, and are copied to its clone. */
+const contextStyles = [
   'align-items',
   'border-width',
   'box-sizing',

@@ -4,7 +4,7 @@ import { show } from '../testing/show.tsx'
 import { IconButton } from './icon-button.tsx'
 import { TonalButtonGroup } from './tonal-button-group.tsx'
 
-test('a mark follows the mouse to what can be pressed', async () => {
+test('the highlight follows the mouse to buttons that are enabled', async () => {
   show(
     <TonalButtonGroup size="bar">
       <IconButton tooltip="Search" />

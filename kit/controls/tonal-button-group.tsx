@@ -13,7 +13,7 @@ interface TonalButtonGroupProps {
   children: ReactNode
 }
 
-/** Buttons that share one surface, on which a mark follows the mouse. */
+/** Buttons that share one surface, on which a highlight follows the mouse. */
 export function TonalButtonGroup({ size, children }: TonalButtonGroupProps) {
   return (
     <TonalButtonTheme size={size}>

@@ -17,7 +17,7 @@ export type TonalButtonSize = keyof typeof tonalButtonSizes
 
 interface TonalButtonThemeProps {
   size: TonalButtonSize
-  /** Whether they are of glass while that is on. Those of a bar are. */
+  /** Whether the buttons get glass panes while glass is on. By default, those of a bar do. */
   glass?: boolean
   children: ReactNode
 }

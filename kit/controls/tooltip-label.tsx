@@ -2,7 +2,7 @@ import { type PointerEvent, useState } from 'react'
 import { Tooltip } from './tooltip.tsx'
 import './tooltip-label.css'
 
-/** Text of two lines at most, which shows all of itself beside it where it is cut off. */
+/** Text of two lines at most. Where it is cut off, a tooltip shows all of it. */
 export function TooltipLabel({ label }: { label: string }) {
   const [isCut, setIsCut] = useState(false)
   const measure = ({ currentTarget: text }: PointerEvent) =>

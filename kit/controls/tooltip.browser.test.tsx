@@ -55,7 +55,7 @@ test('stands where its button is going to rest', async () => {
   expect(document.querySelector('.tooltip')!.getBoundingClientRect().left).toBe(10)
 })
 
-test('tells a text only where it is cut off', async () => {
+test('shows the whole text only where it is cut off', async () => {
   await userEvent.hover(page.getByText(/too long/))
   await expect.poll(shown).toEqual(['A line whose name is far too long'])
   await userEvent.hover(page.getByText('Paris'))

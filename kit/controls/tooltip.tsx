@@ -13,13 +13,13 @@ import { FailureBoundary } from '../status/failure-boundary.tsx'
 import './tooltip.css'
 
 interface TooltipProps {
-  /** Nothing is shown without one. Who can't see it needs it in another way, as the name of a button. */
+  /** Without one, no tooltip is shown. Screen readers don't get it: also give it as the name of the button. */
   message: string | undefined
   above?: boolean
   children: ReactNode
 }
 
-/** Shows a message beside its child: to a mouse over it, to the keyboard in it, and to a finger that rests on it. */
+/** Shows a message beside its child on hover, on keyboard focus and on a long press. */
 export function Tooltip({ message, above = false, children }: TooltipProps) {
   const [shown, setShown] = useState(false)
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined)
@@ -66,7 +66,7 @@ function Bubble({ message, above }: { message: string; above: boolean }) {
     const element = bubble.current!
     element.showPopover()
     const child = element.parentElement!.firstElementChild!
-    // A remote control's focus lands on a page that is still on its way.
+    // A remote control may focus the child while its page is still sliding in.
     const target = measureAtRest(() => child.getBoundingClientRect())
     const { left, top } = placeBeside(target, element.getBoundingClientRect(), above)
     element.style.left = `${left}px`
@@ -81,7 +81,7 @@ function Bubble({ message, above }: { message: string; above: boolean }) {
 
 const margin = 10
 
-/** On the wanted side unless only the other one has room, and never beyond the edges of the window. */
+/** Places the tooltip on the wanted side unless only the other one has room, and always within the window. */
 function placeBeside(target: DOMRect, bubble: DOMRect, above: boolean) {
   const distance = Math.max(24, target.height / 2 + 4)
   const middle = target.top + target.height / 2

@@ -2,7 +2,7 @@ import { type ComponentProps, useState } from 'react'
 
 type Props = ComponentProps<'button'> & { 'data-disabled'?: boolean }
 
-/** A disabled button drops the focus. So one that has it only looks and acts disabled, until the focus moves on. */
+/** A disabled button loses the focus. So a focused one only looks and acts disabled, until the focus moves on. */
 export function useDisabling({ disabled, onFocus, onBlur }: Props): Props {
   const [hasFocus, setHasFocus] = useState(false)
   const following: Props = {
@@ -11,7 +11,7 @@ export function useDisabling({ disabled, onFocus, onBlur }: Props): Props {
       onFocus?.(event)
     },
     onBlur(event) {
-      // It stays where it is when the person only turns to another window.
+      // A switch to another window also fires `blur`, but leaves the focus where it is.
       setHasFocus(document.activeElement === event.currentTarget)
       onBlur?.(event)
     },
@@ -26,7 +26,7 @@ export function useDisabling({ disabled, onFocus, onBlur }: Props): Props {
   }
 }
 
-/** Whether a control does nothing just now, also if it only acts disabled. */
+/** Whether a control is disabled, or only acts so. */
 export function isDisabled(control: Element): boolean {
   return control.matches(':disabled, [aria-disabled=true]')
 }

@@ -7,7 +7,7 @@ interface AlertActionsProps {
   children: ReactNode
 }
 
-/** The answers to a question, side by side where two of them fit. The last one agrees. */
+/** The buttons of an alert, side by side where two of them fit. The last one confirms. */
 export function AlertActions({ destructive = false, children }: AlertActionsProps) {
   return (
     <div className="alert-actions" data-destructive={destructive}>

@@ -8,18 +8,18 @@ import './alert-dialog.css'
 
 interface AlertDialogProps {
   title: string
-  /** Buttons, the one that agrees last. */
+  /** Buttons; the last one confirms. */
   actions?: ReactNode
-  /** Whether agreeing destroys something. */
+  /** Whether confirming destroys something. */
   destructive?: boolean
   children?: ReactNode
 }
 
-/** Asks or tells a person something. `showFloatingDialog` shows it. */
+/** An alert or a question. `showFloatingDialog` shows it. */
 export function AlertDialog({ title, actions, destructive, children }: AlertDialogProps) {
   const { titleId, textId } = useRoute().route
   return (
-    <div ref={giveWay} className="surface alert-dialog">
+    <div ref={makeCardElastic} className="surface alert-dialog">
       <AlertGlass />
       <h2 id={titleId}>{title}</h2>
       <div ref={letKeysScroll} id={textId}>
@@ -30,10 +30,10 @@ export function AlertDialog({ title, actions, destructive, children }: AlertDial
   )
 }
 
-const giveWay: RefCallback<HTMLElement> = (card) =>
+const makeCardElastic: RefCallback<HTMLElement> = (card) =>
   makeElastic(card!, { hovers: false, swell: 4, mostPull: 3, pullBeyondBounds: true })
 
-/** Keys scroll only what has the focus, and a text that fits needs none. */
+/** Makes a text that overflows focusable, since keys scroll only a focused element. */
 const letKeysScroll: RefCallback<HTMLElement> = (text) =>
   followSizes([text!], () => {
     if (text!.scrollHeight > text!.clientHeight) text!.tabIndex = 0

@@ -8,7 +8,7 @@ interface DialogOptions {
   dismissible?: boolean
 }
 
-/** Shows a view in the middle of the window. Gives its answer, or null when the person closed it without one. */
+/** Shows a view in the middle of the window. Returns its answer, or null when the person closed it without one. */
 export function showFloatingDialog<Answer>(
   navigator: BaseNavigator,
   view: View<Answer>,

@@ -1,7 +1,7 @@
 import { joinPhase } from './join-phase.ts'
 import './activity-indicator.css'
 
-/** Tells that something goes on. It is as large as an icon in its place, unless `size` gives pixels. */
+/** A spinner. It is as large as an icon in its context, unless `size` gives pixels. */
 export function ActivityIndicator({ size }: { size?: number }) {
   const style = size === undefined ? undefined : { '--icon-size': `${size}px` }
   return (

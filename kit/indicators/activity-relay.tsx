@@ -1,7 +1,7 @@
 import { joinPhase } from './join-phase.ts'
 import './activity-relay.css'
 
-/** Stands for a page or list that is still loading: three shapes that jump in turn. */
+/** The loading animation of a page or a list: three shapes that jump in turn. */
 export function ActivityRelay() {
   return (
     <div className="activity-relay" aria-hidden="true">

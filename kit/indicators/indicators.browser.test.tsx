@@ -6,7 +6,7 @@ import { ActivityIndicator } from './activity-indicator.tsx'
 import { LinearProgressIndicator } from './linear-progress-indicator.tsx'
 import { LoadingBar } from './loading-bar.tsx'
 
-test('what appears later, or again, moves as one with what is there', async () => {
+test('an indicator that appears later, or again, runs in phase with the others', async () => {
   const poses = () =>
     [...document.querySelectorAll('.activity-indicator')].map((indicator) =>
       indicator

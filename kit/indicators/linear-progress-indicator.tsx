@@ -2,13 +2,13 @@ import { clamp } from '../motion/clamp.ts'
 import './linear-progress-indicator.css'
 
 interface LinearProgressProps {
-  /** For those who can't see it. */
+  /** The accessible name. */
   label: string
-  /** From 0 to 1. What exceeds 1 fills no more, but is told. */
+  /** From 0 to 1. Above 1 the bar is full, but screen readers get the percentage. */
   value: number
   /** In pixels. */
   height: number
-  /** Of what is filled; the accent without it. */
+  /** The colour of the filled part; by default the primary colour. */
   color?: string
 }
 

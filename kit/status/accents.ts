@@ -3,7 +3,7 @@ import { smoothRectangle } from '../shapes/smooth-rectangle.ts'
 /** A small mark beside an illustration, drawn within a unit around its centre. */
 export interface Mark {
   readonly path: string
-  /** Of its line; an area has none. */
+  /** The stroke width; a filled mark has none. */
   readonly weight?: number
   readonly faint?: boolean
 }

@@ -10,11 +10,11 @@ import './empty-illustration.css'
 
 interface EmptyIllustrationProps {
   illustration: Illustration
-  /** Whether it comes in with a flourish. */
+  /** Whether it has an entrance animation. */
   enters: boolean
 }
 
-/** A soft shape with a glyph in it and a few marks around. No two of them need look, or come in, the same way. */
+/** A soft shape with a glyph in it and a few marks around. Its look and its entrance animation are random. */
 export function EmptyIllustration({ illustration, enters }: EmptyIllustrationProps) {
   const [look] = useState(() => ({
     entrance: enters ? oneOf(entrances) : undefined,

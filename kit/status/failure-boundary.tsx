@@ -10,19 +10,19 @@ import { useRoute } from '../routes/route-context.ts'
 
 export interface FailureViewProps {
   onRetry: () => void
-  /** Whether the person has tried again, and goes on from there. */
+  /** True after a failed retry, so that the focus isn't lost. */
   autoFocus?: boolean
 }
 
 type FailureView = ComponentType<FailureViewProps>
 
 interface FailureBoundaryProps {
-  /** Stands in place of what could not be drawn. Without one, nothing does. */
+  /** Replaces what could not be rendered. Without one, nothing is shown. */
   view?: FailureView
   children: ReactNode
 }
 
-/** An error while something inside is drawn, or in its effects, costs only what is inside. React reports it to its root. */
+/** Limits an error in rendering or in an effect to the components inside. React reports it to its root. */
 export class FailureBoundary extends Component<FailureBoundaryProps> {
   override readonly state = { hasFailed: false, wasRetried: false }
 
@@ -39,17 +39,17 @@ export class FailureBoundary extends Component<FailureBoundaryProps> {
   }
 }
 
-/** What stands in place of a page, a sheet or a dialog. The app brings it, as it knows the texts and the way back. */
+/** The view in place of a page, sheet or dialog that failed. The app provides it, with its texts and a Back button. */
 export const PageFailureScope = createContext<FailureView | undefined>(undefined)
 
-/** Holds what a navigator shows. */
+/** The failure boundary around the content of a route. */
 export function PageBoundary({ children }: { children: ReactNode }) {
   const view = use(PageFailureScope)
   const { kind } = useRoute().route
   return <FailureBoundary view={kind === 'popup' ? ClosedRoute : view}>{children}</FailureBoundary>
 }
 
-/** For a menu, and for what fails together with its frame. */
+/** Closes the route that has failed: a menu, or one whose frame has failed too. */
 export function ClosedRoute() {
   const { route } = useRoute()
   useLayoutEffect(() => {

@@ -43,7 +43,7 @@ test('a page that waits for its content shows only a long loading', () => {
   expect(vi.getTimerCount()).toBe(0)
 })
 
-test('what has loaded stays through a later loading, and gives way to the words for nothing', () => {
+test('what has loaded stays through a later loading, and gives way to the empty state', () => {
   showPage({ isLoading: true })
   expect(shown()).toBe('Loading')
   showPage({ isEmpty: true })

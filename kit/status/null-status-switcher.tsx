@@ -7,14 +7,14 @@ import '../shell/page-area.css'
 import './null-status-switcher.css'
 
 interface NullStatusSwitcherProps {
-  /** What has loaded once stays: a later loading changes nothing. */
+  /** Only the first loading counts: during later ones, the content stays. */
   isLoading: boolean
   isEmpty: boolean
-  /** Whether something is being looked for, so that there may be more than was found. */
+  /** Whether a search is active, so that an empty list means that nothing was found. */
   isSearching?: boolean
   loading?: ReactNode
   empty?: ReactNode
-  /** Whether a short loading stays out of sight. */
+  /** Hides a short loading, for which the page's opening transition waits. */
   holdArrival?: boolean
   children: ReactNode
 }
@@ -53,7 +53,7 @@ export function NullStatusSwitcher(props: NullStatusSwitcherProps) {
 
 const notFound = { glyph: Glyphs.search }
 
-/** A person who waits for a page a moment longer need not know that it is loading. */
+/** With `holdArrival`, the loading view is shown only after 400 ms. */
 function useShowsLoading(holdArrival: boolean): boolean {
   const [shows, setShows] = useState(!holdArrival)
   useEffect(() => {
@@ -63,7 +63,7 @@ function useShowsLoading(holdArrival: boolean): boolean {
   return shows
 }
 
-/** What is shown, and what was shown before and still fades. None of them moves, or it would forget its place. */
+/** The current view, and former ones that fade out. Their order is stable, or they would lose their scroll position. */
 function useFading(current: Slot | undefined): readonly Slot[] {
   const [slots, setSlots] = useState<readonly Slot[]>([])
   if (current && !slots.includes(current)) setSlots([...slots, current])
@@ -75,7 +75,7 @@ function useFading(current: Slot | undefined): readonly Slot[] {
   return slots
 }
 
-/** What fades goes as it was, whatever has become of it. */
+/** Isn't rendered again while it fades out, so that it keeps its last content. */
 const Kept = memo(
   ({ children }: { isKept: boolean; children: ReactNode }) => children,
   (_, { isKept }) => isKept,

@@ -15,7 +15,7 @@ interface NullStatusProps {
 /** What a page or list shows when it has nothing to show, or could not get it. Its parts come in one after another. */
 export function NullStatus({ illustration, title, message, action }: NullStatusProps) {
   const route = use(RouteContext)?.route
-  // On a page that is still coming in, everything is in its place at once.
+  // No entrance animation while the page itself is still opening.
   const [enters] = useState(() => route?.isSettled ?? true)
   return (
     <div className="null-status" data-enters={enters}>
