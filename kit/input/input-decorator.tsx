@@ -5,7 +5,7 @@ import './input-decorator.css'
 export interface InputDecoration {
   /** The name of the field. It stands in the place of the text, and moves above that to make way. */
   label?: string
-  /** What is wrong, below the field. */
+  /** The error message below the field. */
   errorText?: string
   /** Part of the value, but not to be edited, such as a currency. */
   prefixText?: string
@@ -47,7 +47,7 @@ export function InputDecorator({ errorText, errorId, children, ...around }: Inpu
   )
 }
 
-/** Whoever presses beside the text means the field, and a button in it leaves the caret where it is. */
+/** A press beside the text focuses the field, and one on a button in it leaves the focus where it is. */
 function focusField(event: MouseEvent) {
   const pressed = event.target as Element
   if (pressed.closest('.text-field')) return

@@ -11,7 +11,7 @@ interface SearchFieldProps extends Omit<ComponentProps<'input'>, 'value' | 'onCh
   onChange: (text: string) => void
 }
 
-/** What somebody looks for. It lies on a surface of the place that it is in. */
+/** A field for a search term. Its background comes from its context. */
 export function SearchField({ value, onChange, ...props }: SearchFieldProps) {
   const texts = useUiLocalizations()
   const input = useRef<HTMLInputElement>(null)

@@ -1,12 +1,12 @@
 import type { ReactNode } from 'react'
 import './selectable-text.css'
 
-/** Something to copy, such as a code or an address. It can be selected also on a card or in a row, where nothing else can. */
+/** Text to copy, such as a code or an address. It can also be selected on a card or in a row. */
 export function SelectableText({ children }: { children: ReactNode }) {
   return <span className="selectable-text">{children}</span>
 }
 
-/** The same for several paragraphs, across which one selection can run. */
+/** Selectable text of several paragraphs, which one selection can span. */
 export function SelectionArea({ children }: { children: ReactNode }) {
   return <div className="selectable-text">{children}</div>
 }

@@ -4,12 +4,12 @@ import type { PopupMenuItem } from '../../popups/popup-menu-item.ts'
 import type { UiLocalizations } from '../../shell/ui-localizations.ts'
 
 interface Outcomes {
-  /** After what leaves nothing more to choose. */
+  /** Runs after an action that ends the menu. */
   onDone: () => void
   onPasteRefused: () => void
 }
 
-/** What can be done with a field, or with the selection in some other text, as it is just now. */
+/** Returns the menu items for the current selection in a field or in other text. */
 export function textActions(
   text: HTMLElement,
   texts: UiLocalizations,
@@ -22,7 +22,7 @@ export function textActions(
   const canCopy = !isCollapsed && !isSecret
   const canSelectAll = !isWhole && (canWrite || !isSecret)
 
-  // Only the browser's own commands can be undone by its keys.
+  // Only changes by `execCommand` can be undone with Ctrl+Z.
   const command = (name: 'cut' | 'copy') => () => {
     document.execCommand(name)
     onDone()
@@ -30,7 +30,7 @@ export function textActions(
   const paste = () => {
     onDone()
     readClipboard().then((pasted) => {
-      // The browser may have asked for leave, for as long as it liked.
+      // The browser may have asked for permission, and the person have moved on meanwhile.
       if (pasted && document.activeElement === text)
         document.execCommand('insertText', false, pasted)
     }, onPasteRefused)
@@ -46,7 +46,7 @@ export function textActions(
   ].filter((item) => item !== false)
 }
 
-/** Also fails where there is no clipboard to ask. */
+/** Async, so that it rejects also where `navigator.clipboard` is missing. */
 async function readClipboard(): Promise<string> {
   return await navigator.clipboard.readText()
 }
@@ -85,7 +85,7 @@ function selectionIn(text: HTMLElement): TextSelection {
   }
 }
 
-/** A caret right after a word means that word. */
+/** Returns the bounds of the word at the caret, or right before it. */
 function wordAt(text: string, caret: number): [start: number, end: number] {
   const words = new Intl.Segmenter(undefined, { granularity: 'word' }).segment(text)
   const [after, before] = [words.containing(caret), words.containing(caret - 1)]

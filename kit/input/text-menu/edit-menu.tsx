@@ -18,7 +18,7 @@ import './edit-menu.css'
 
 interface EditMenuProps {
   items: readonly PopupMenuItem[]
-  /** In the window. */
+  /** The bounds of the selected text in the window. */
   selection: Edges
   isLeaving: boolean
 }
@@ -58,7 +58,7 @@ export function EditMenu({ items, selection, isLeaving }: EditMenuProps) {
           data-unfolded={isCard}
           inert={isLeaving}
           style={{ ...easings, ...(isCard ? geometry.card : geometry.bar) }}
-          // The text keeps its focus and its selection.
+          // A press must not take the focus and the selection from the text.
           onPointerDown={(event) => event.preventDefault()}
           onMouseDown={(event) => event.preventDefault()}
           onContextMenu={(event) => event.preventDefault()}

@@ -6,7 +6,7 @@ export interface EditMenuGeometry {
   readonly cells: number
   readonly isBelow: boolean
   readonly bar: Box
-  /** What the bar unfolds into, where it has no room for all. */
+  /** The card that the bar unfolds into, where it has no room for all cells. */
   readonly card: Box
 }
 

@@ -12,11 +12,11 @@ interface Request {
   readonly Menu: typeof TextSelectionMenu
 }
 
-/** Shows the kit's menu in place of the browser's, for every field and selectable text. It is loaded when first asked for. */
+/** Replaces the browser's context menu in every field and selectable text. The kit's menu is loaded on first use. */
 export function TextMenuHost({ banners }: { banners: BannerQueue }) {
   const [request, setRequest] = useState<Request>()
   const { platform } = useTheme()
-  // There the handles are the system's, and stay. A tablet with iOS passes for macOS.
+  // iOS always shows selection handles of its own. A tablet with iOS identifies as macOS.
   const drawsHandles =
     platform !== 'ios' && platform !== 'macos' && 'caretPositionFromPoint' in document
   useEffect(() => {
@@ -59,7 +59,7 @@ function textAt(target: EventTarget | null): HTMLElement | undefined {
   const field =
     target.closest('.input-decorator > .frame, .search-field')?.querySelector('.text-field') ??
     target
-  // Of a field that tells of no caret, only the browser knows what is selected.
+  // A field that doesn't expose its selection keeps the browser's menu.
   if (isTextField(field)) return field.disabled || field.selectionStart === null ? undefined : field
   return target.closest<HTMLElement>('.selectable-text') ?? undefined
 }

@@ -1,6 +1,6 @@
 /**
- * Lets keys go through the edit menu while the text keeps the focus, until the function it returns is called. Any other
- * key closes the menu and does what it always does.
+ * Lets arrow keys move through the edit menu while the text keeps the focus, until the function it returns is called.
+ * Any other key closes the menu and does what it always does.
  */
 export function takeEditMenuKeys(text: HTMLElement, close: () => void): () => void {
   let active: HTMLElement | undefined
@@ -9,7 +9,7 @@ export function takeEditMenuKeys(text: HTMLElement, close: () => void): () => vo
     active = row
     row?.setAttribute('data-active', '')
     row?.scrollIntoView({ block: 'nearest' })
-    // A screen reader follows it as if it had the focus.
+    // Screen readers treat this row as if it had the focus.
     if (row) text.setAttribute('aria-activedescendant', row.id)
     else text.removeAttribute('aria-activedescendant')
   }
@@ -25,7 +25,7 @@ export function takeEditMenuKeys(text: HTMLElement, close: () => void): () => vo
       activate(rows.at(isForward ? (index + 1) % rows.length : Math.max(index, 0) - 1))
     } else if ((key === 'Enter' || key === ' ') && index >= 0) {
       active!.click()
-      // It may show other rows by then.
+      // The click may have replaced the rows.
       requestAnimationFrame(() => active && activate(shownRows()[0]))
     } else {
       close()

@@ -2,7 +2,7 @@ import type { Edges } from '../../common/geometry.ts'
 import { isTextField } from '../../focus/is-text-field.ts'
 import { clamp } from '../../motion/clamp.ts'
 
-/** Where in the window the selection or the caret of a text shows. */
+/** The bounds of a text's selection or caret in the window. */
 export function selectionBounds(text: HTMLElement): Edges {
   const box = text.getBoundingClientRect()
   const found = measureSelection(text, (range) => range.getBoundingClientRect())
@@ -12,7 +12,7 @@ export function selectionBounds(text: HTMLElement): Edges {
   return { left: left!, top: top!, right: right!, bottom: bottom! }
 }
 
-/** Lends the selection of a text, if it has one, as a range that lies where it shows. */
+/** Calls `measure` with a range at the place of a text's selection. Returns undefined without a selection. */
 export function measureSelection<Result>(
   text: HTMLElement,
   measure: (range: Range) => Result,
@@ -21,24 +21,24 @@ export function measureSelection<Result>(
     const selection = getSelection()!
     return text.contains(selection.anchorNode) ? measure(selection.getRangeAt(0)) : undefined
   }
-  const twin = document.body.appendChild(twinOf(text))
+  const copy = document.body.appendChild(copyOf(text))
   const range = new Range()
-  range.setStart(twin.firstChild!, text.selectionStart!)
-  range.setEnd(twin.firstChild!, text.selectionEnd!)
+  range.setStart(copy.firstChild!, text.selectionStart!)
+  range.setEnd(copy.firstChild!, text.selectionEnd!)
   const result = measure(range)
-  twin.remove()
+  copy.remove()
   return result
 }
 
-/** A field doesn't tell where its letters are, so they are set once more for a moment. */
-function twinOf(field: HTMLInputElement | HTMLTextAreaElement): HTMLElement {
+/** Copies a field to measure its text, since browsers don't expose where the characters of a field are. */
+function copyOf(field: HTMLInputElement | HTMLTextAreaElement): HTMLElement {
   const isOneLine = field instanceof HTMLInputElement
   const box = field.getBoundingClientRect()
   const { font, letterSpacing, color, padding, textAlign, direction } = getComputedStyle(field)
   // A sheet that floats is drawn smaller than it is laid out.
   const scale = box.width / field.offsetWidth
-  const twin = document.createElement('div')
-  Object.assign(twin.style, {
+  const copy = document.createElement('div')
+  Object.assign(copy.style, {
     position: 'fixed',
     left: `${box.left - scale * field.scrollLeft}px`,
     top: `${box.top - scale * field.scrollTop}px`,
@@ -55,9 +55,9 @@ function twinOf(field: HTMLInputElement | HTMLTextAreaElement): HTMLElement {
     textAlign,
     direction,
   })
-  if (isOneLine) twin.style.lineHeight = `${field.offsetHeight}px`
+  if (isOneLine) copy.style.lineHeight = `${field.offsetHeight}px`
   const shown = field.type === 'password' ? '•'.repeat(field.value.length) : field.value
-  // It gives the caret of an empty line a place.
-  twin.append(`${shown}\u200b`)
-  return twin
+  // A zero-width space, so that the caret of an empty line has a position.
+  copy.append(`${shown}\u200b`)
+  return copy
 }

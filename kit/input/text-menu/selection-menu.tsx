@@ -17,7 +17,7 @@ interface TextSelectionMenuProps {
   onGone: () => void
 }
 
-/** The edit menu of one text, which follows its selection until the person turns to something else. */
+/** The edit menu of one text, which follows its selection until the person does something else. */
 export function TextSelectionMenu({ text, banners, onGone }: TextSelectionMenuProps) {
   const texts = useUiLocalizations()
   const [isClosed, setIsClosed] = useState(false)
@@ -64,7 +64,7 @@ function followText(text: HTMLElement, update: () => void, close: () => void): (
   }
   for (const type of ['selectionchange', 'scroll', 'resize'])
     addEventListener(type, update, options)
-  // Its page may be closed or covered.
+  // Closes the menu when the text's page is closed or covered.
   const route = routeOf(text)
   return stopAll(
     () => listening.abort(),

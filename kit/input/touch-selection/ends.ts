@@ -3,10 +3,10 @@ import { isEditable, isTextField } from '../../focus/is-text-field.ts'
 import { clamp } from '../../motion/clamp.ts'
 import { measureSelection } from '../text-menu/selection-bounds.ts'
 
-/** What a handle holds: an end of a selection, or the caret of a field. */
+/** What a handle moves: an end of a selection, or the caret of a field. */
 export type SelectionEnd = 'start' | 'end' | 'caret'
 
-/** Where the ends of a text's selection are in the window, each as high as its line. */
+/** The places of a selection's ends in the window, each as high as its line. */
 export function selectionEnds(text: HTMLElement): Map<SelectionEnd, DOMRect> {
   const ends = measureSelection(text, (range) => {
     const names: SelectionEnd[] = range.collapsed ? ['caret'] : ['start', 'end']
@@ -21,7 +21,7 @@ export function rangeAt(selection: Range, end: SelectionEnd): Range {
   return range
 }
 
-/** Brings an end to the letter nearest to a place in the window. It doesn't pass the other end. */
+/** Moves an end to the character nearest to a place in the window, but not past the other end. */
 export function moveEnd(text: HTMLElement, end: SelectionEnd, place: Offset): void {
   const { left, top, right, bottom } = text.getBoundingClientRect()
   const [x, y] = [clamp(place.x, left + 1, right - 1), clamp(place.y, top + 1, bottom - 1)]
@@ -39,7 +39,7 @@ export function moveEnd(text: HTMLElement, end: SelectionEnd, place: Offset): vo
   if (!range.collapsed) select(range)
 }
 
-/** Puts the browser's own handles away: they go with a selection that it has drawn a frame without. */
+/** Hides the browser's own selection handles by removing the selection for a frame. */
 export async function selectAnew(text: HTMLElement): Promise<void> {
   const restore = measureSelection(text, (range) => {
     if (!isTextField(text)) return () => select(range)

@@ -10,16 +10,16 @@ import { magnification, paintMagnified } from './magnified.ts'
 
 interface TextLoupeProps {
   text: HTMLElement
-  /** Which end it looks at, and where that is. */
+  /** The magnified end of the selection, and its place. */
   end: SelectionEnd
   caret: DOMRect
-  /** Of the finger. */
+  /** The x coordinate of the finger. */
   x: number
   isHeld: boolean
   onGone: () => void
 }
 
-/** Rises out of a caret, follows the finger that hides it, and sinks back when that is lifted. */
+/** A magnifier that grows out of a caret, follows the finger over it, and shrinks back when the finger is lifted. */
 export function TextLoupe({ text, end, caret, x, isHeld, onGone }: TextLoupeProps) {
   const loupe = useRef<HTMLDivElement>(null)
   const picture = useRef<HTMLCanvasElement>(null)

@@ -3,12 +3,12 @@ import { measureSelection } from '../text-menu/selection-bounds.ts'
 import { rangeAt, type SelectionEnd } from './ends.ts'
 
 export const magnification = 1.25
-/** Of the text, in pixels: enough for a loupe that overshoots. */
+/** The height of the text to paint, in pixels before magnification: enough for a loupe that overshoots. */
 const height = 84
-/** So many letters before and behind the caret fill the lines that show. */
-const reach = 150
+/** How many characters to paint before and after the caret: enough to fill the visible lines. */
+const charactersAround = 150
 
-/** Draws the lines around an end of the selection once more, across the window: a page can't take a picture of itself. */
+/** Paints the lines around an end of the selection, as wide as the window: a page can't take a screenshot of itself. */
 export function paintMagnified(canvas: HTMLCanvasElement, text: HTMLElement, end: SelectionEnd) {
   const scale = magnification * devicePixelRatio
   Object.assign(canvas, { width: scale * innerWidth, height: scale * height })
@@ -21,7 +21,7 @@ export function paintMagnified(canvas: HTMLCanvasElement, text: HTMLElement, end
     context.scale(scale, scale)
     context.translate(0, (height - line.height) / 2 - line.y)
     context.fillStyle = getComputedStyle(text, '::selection').backgroundColor
-    // As one shape: the boxes of an element and of its text lie over each other.
+    // As one shape, since the boxes of an element and of its text overlap.
     for (const box of selection.getClientRects()) context.rect(box.x, box.y, box.width, box.height)
     context.fill()
     const holder = isTextField(text) ? caret.startContainer.parentNode! : text
@@ -38,9 +38,11 @@ function paintLetters(context: CanvasRenderingContext2D, node: Text, caret: Rang
   const { font, color } = getComputedStyle(node.parentElement!)
   Object.assign(context, { font, fillStyle: color, direction: 'ltr' })
   const { fontBoundingBoxAscent: ascent } = context.measureText('')
-  const from = Math.max(0, around - reach)
+  const from = Math.max(0, around - charactersAround)
   const letter = new Range()
-  for (const { segment, index } of letters.segment(node.data.slice(from, around + reach))) {
+  for (const { segment, index } of letters.segment(
+    node.data.slice(from, around + charactersAround),
+  )) {
     letter.setStart(node, from + index)
     letter.setEnd(node, from + index + segment.length)
     const { x, y } = letter.getBoundingClientRect()

@@ -16,7 +16,7 @@ function Field() {
   return <TextField value={value} onChange={setValue} style={{ font: 'inherit' }} />
 }
 
-/** Selects as a resting finger does. Every letter is 12 pixels wide. */
+/** Selects as a long press does. Every letter is 12 pixels wide. */
 function restOn(content: ReactNode, start: number, end: number) {
   show(
     <div style={{ padding: '140px 20px' }}>

@@ -15,14 +15,14 @@ import { moveEnd, type SelectionEnd, selectionEnds } from './ends.ts'
 import { TextLoupe } from './loupe.tsx'
 import './touch-selection.css'
 
-/** The menu of a text that a finger has rested on, and handles on its selection. Over one that is held lies a loupe. */
+/** The menu and the selection handles after a long press on a text. A loupe lies over a handle that is held. */
 export function TouchSelection({
   text,
   banners,
   onGone,
 }: ComponentProps<typeof TextSelectionMenu>) {
   const ends = useSelectionEnds(text)
-  /** When the menu was asked for, while it shows. */
+  /** The time at which the menu was opened, as its key; null while it is hidden. */
   const [menu, setMenu] = useState<number | null>(0)
   const [loupe, setLoupe] = useState<{ end: SelectionEnd; x: number; isHeld: boolean }>()
   const leave = useEffectEvent(onGone)
@@ -31,13 +31,13 @@ export function TouchSelection({
   }, [ends, menu])
 
   const hold = (end: SelectionEnd, line: DOMRect, { nativeEvent: press }: PointerEvent) => {
-    // The field keeps its focus.
+    // Keeps the focus in the field.
     press.preventDefault()
     let hasMoved = false
     followPress(press, {
       onMove({ clientX, clientY }) {
         hasMoved = true
-        // Else a handle would hide the letter below it.
+        // Rendered before `moveEnd`, which would find the handle in place of the character below it.
         flushSync(() => setLoupe({ end, x: clientX, isHeld: true }))
         moveEnd(text, end, {
           x: line.x + clientX - press.clientX,
@@ -77,12 +77,12 @@ export function TouchSelection({
   )
 }
 
-/** A field may have scrolled an end away. */
+/** Whether a selection's end is in view: its field may have scrolled it away. */
 function isWithin({ x, y, height }: DOMRect, { left, top, right, bottom }: DOMRect): boolean {
   return x > left - 1 && x < right + 1 && y + height / 2 > top && y + height / 2 < bottom
 }
 
-/** Undefined once the person has turned to something else. */
+/** Follows the ends of a text's selection. Undefined once the person does something else. */
 function useSelectionEnds(text: HTMLElement) {
   const [ends, setEnds] = useState<ReturnType<typeof selectionEnds> | undefined>(new Map())
   useLayoutEffect(() => {
@@ -100,7 +100,7 @@ function useSelectionEnds(text: HTMLElement) {
       text.isConnected && !isCovered(text) ? setEnds(selectionEnds(text)) : end()
     const turnAway = ({ target }: Event) =>
       (target as Element).closest('.selection-handle, .edit-menu') ?? end()
-    // Its page or sheet may move.
+    // The text's page or sheet may move.
     const stopWatching = afterEachFrame(update)
     for (const type of ['selectionchange', 'scroll', 'resize'])
       addEventListener(type, update, options)
