@@ -4,7 +4,7 @@ import { ExtentList } from './extent-list.ts'
 it('finds offsets and items while extents and the length change', () => {
   const list = new ExtentList(10)
   list.resize(2)
-  // On average 50, which others are thought to be then.
+  // The average is 50, which becomes the estimate for the others.
   let plain = [40, 60]
   list.learn([...plain.entries()])
   let seed = 7

@@ -1,10 +1,10 @@
 /**
- * How long each item of a long list is, and where it begins. Setting one and finding another take no longer in a list of
- * a million than in one of twenty.
+ * The extent (height) and the offset of each item of a long list, in a Fenwick tree: changing and finding one take
+ * logarithmic time.
  */
 export class ExtentList {
   #extents = new Float64Array()
-  /** At i, the sum of as many extents before item i as the lowest bit that is set in i says. */
+  /** The Fenwick tree. Entry i is the sum of the last `lowestBit(i)` extents before item i. */
   #sums = new Float64Array(1)
   #estimate: number
   #isEstimateLearned = false
@@ -17,7 +17,7 @@ export class ExtentList {
     return this.#extents.length
   }
 
-  /** What is new has the estimated extent until its own is known. */
+  /** New items have the estimated extent until they are measured. */
   resize(length: number): void {
     if (length === this.length) return
     const extents = new Float64Array(length).fill(this.#estimate)
@@ -32,10 +32,10 @@ export class ExtentList {
     this.#sums = sums
   }
 
-  /** Sets the extents of some items. The first of all also tell how long the others may be: then it returns true. */
+  /** Sets measured extents. The first ones also become the estimate for all other items: then it returns true. */
   learn(known: readonly (readonly [index: number, extent: number])[]): boolean {
     const sum = known.reduce((before, [, extent]) => before + extent, 0)
-    // They are hidden.
+    // The items are hidden.
     if (sum === 0) return false
     const isFirst = !this.#isEstimateLearned
     if (isFirst) {
@@ -49,7 +49,7 @@ export class ExtentList {
     return isFirst
   }
 
-  /** Where an item begins. The whole list ends where the one after its last would. */
+  /** The offset at which an item begins. For `length`, it is the extent of the whole list. */
   offsetForIndex(index: number): number {
     let offset = 0
     for (let i = index; i > 0; i -= lowestBit(i)) offset += this.#sums[i]!

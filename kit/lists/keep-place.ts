@@ -2,9 +2,9 @@ import { Component, type ReactNode, type RefObject } from 'react'
 import { itemAt, offsetIn, scrollerOf, viewOf } from './list-view.ts'
 
 interface KeepPlaceProps {
-  /** Its items have their index in `data-index`. What stands for items that aren't drawn has none. */
+  /** Its items have their index in `data-index`. Placeholders for items that aren't rendered have none. */
   list: RefObject<HTMLElement | null>
-  /** Holds something while it is being scrolled. */
+  /** Its `current` is set while the list is being scrolled. */
   scrolling: RefObject<unknown>
   children: ReactNode
 }
@@ -14,13 +14,13 @@ interface Seen {
   top: number
 }
 
-/** Keeps what a person sees of a list where it is while other items change. Browsers do so too, but not always. */
+/** Keeps the visible items of a list in place while others change. The browser's scroll anchoring doesn't always do. */
 export class KeepPlace extends Component<KeepPlaceProps> {
-  // Only a class can look at the page right before it changes.
+  // Only a class component can read the DOM right before it changes.
   override getSnapshotBeforeUpdate(): Seen | null {
     const list = this.props.list.current!
     const { top } = viewOf(list, scrollerOf(list))
-    // Who sees the beginning sees what comes there.
+    // At the beginning of the list, new items are to come into view.
     if (top < 1) return null
     const item = itemAt(list, top)
     return item ? { item, top: offsetIn(list, item) - top } : null
@@ -30,11 +30,11 @@ export class KeepPlace extends Component<KeepPlaceProps> {
     if (!seen?.item.isConnected) return
     const { list, scrolling } = this.props
     const scroller = scrollerOf(list.current!)
-    // It would stop a scroll under way, and what flies by can't be held.
+    // Setting `scrollTop` would stop a running scroll. Meanwhile the browser's own scroll anchoring has to do.
     if (scrolling.current && getComputedStyle(scroller).overflowAnchor === 'auto') return
     const moved =
       offsetIn(list.current!, seen.item) - viewOf(list.current!, scroller).top - seen.top
-    // Less is only how places are rounded.
+    // Smaller differences are rounding errors.
     if (Math.abs(moved) >= 1) scroller.scrollTop += moved
   }
 

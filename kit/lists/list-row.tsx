@@ -8,15 +8,15 @@ export interface ListRowProps {
   title: ReactNode
   subtitle?: ReactNode
   trailing?: ReactNode
-  /** Runs when the row is pressed. What can be pressed in `trailing` keeps its presses to itself. */
+  /** Runs when the row is pressed. Presses on controls in `trailing` don't call it. */
   onTap?: () => void
   /** The switch, field or button that the row is there for. It stands at the end, and the whole row operates it. */
   control?: ReactNode
-  /** For a row that is one of several choices; its `trailing` shows that to those who see it. */
+  /** For a row that is one of several choices. Only screen readers get it, so `trailing` has to show it too. */
   selected?: boolean
-  /** Whether something is wrong with what the row holds. */
+  /** Shows the row in the error colours. */
   error?: boolean
-  /** Where what stands beside the texts is, in a row that they make high. */
+  /** The vertical position of `leading` and `trailing` beside texts of several lines. */
   alignment?: 'center' | 'top'
 }
 

@@ -9,7 +9,7 @@ interface ListSectionProps {
   children: ReactNode
 }
 
-/** A group of rows with what is to be said above and below it. Without a row nothing of it shows. */
+/** A group of rows with a title above and a footer below. Without rows, nothing of it shows. */
 export function ListSection({ title, footer, children }: ListSectionProps) {
   return (
     <section className="list-section">

@@ -1,4 +1,4 @@
-/** What scrolls around a list, now or when it gets longer. */
+/** The scroll container of a list, even if the list is still too short to scroll. */
 export function scrollerOf(list: Element): Element {
   let element = list.parentElement
   while (element && !/auto|scroll/.test(getComputedStyle(element).overflowY)) {
@@ -36,7 +36,7 @@ export function offsetIn(list: Element, item: Element): number {
 /** A low sheet, and a page that grows or steps back, are drawn smaller than they are laid out. */
 export function scaleOf(list: Element): number {
   const scale = list.getBoundingClientRect().width / Number.parseFloat(getComputedStyle(list).width)
-  // Less is only how widths are rounded.
+  // Smaller differences are rounding errors.
   return scale > 0 && Math.abs(scale - 1) > 0.001 ? scale : 1
 }
 

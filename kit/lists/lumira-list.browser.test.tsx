@@ -23,7 +23,7 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-/** Numbers in buttons of 40, 60 or 80 pixels. */
+/** The height of each numbered button in pixels. */
 const heightOf = (number: number) => 40 + (number % 3) * 20
 const buttonOf = (number: number) => (
   <button type="button" style={{ height: heightOf(number) }}>
@@ -87,7 +87,7 @@ it('shows what is scrolled to in the same frame, and holds only a few of many it
   expect(buttons().length).toBeLessThan(300)
 })
 
-/** Browsers that keep the place by themselves, and others. */
+/** With the browser's own scroll anchoring, and without. */
 const anchorings = ['auto', 'none']
 
 it.each(anchorings)('keeps its place while heights above become known (%s)', async (anchoring) => {
@@ -132,7 +132,7 @@ it.each(anchorings.flatMap((anchoring) => [15, 5000].map((count) => [anchoring, 
   },
 )
 
-it('keeps the keyboard where it is when that is scrolled away, and leads it to both ends', async () => {
+it('keeps the focused item when it is scrolled away, and scrolls to both ends by keys', async () => {
   show({ itemCount: 50_000 })
   await userEvent.tab()
   await userEvent.tab()
@@ -187,7 +187,7 @@ it.each(anchorings)(
     await scrollTo(100_000)
     const { top, bottom } = view.getBoundingClientRect()
     await rest()
-    // A little of the one before shows, which is never whole.
+    // So that the item before shows only in part.
     await scrollTo(view.scrollTop + seen()[1]![1] - top - 10)
     await keepsThroughWidths(() => seen()[1])
     const end = () => [

@@ -5,9 +5,9 @@ import './lumira-list.css'
 
 interface LumiraListProps {
   itemCount: number
-  /** Draws an item. What it has drawn stays until another function takes its place. */
+  /** Renders an item. Items are memoised: pass another function to render them again. */
   itemBuilder: (index: number) => ReactNode
-  /** Tells an item from the others. With it, a person's place is kept when items come or go above. */
+  /** Identifies an item. With it, the scroll position is kept when items are added or removed above. */
   itemKey?: (index: number) => Key
   /** Pixels between two items. */
   separatorExtent?: number
@@ -15,13 +15,13 @@ interface LumiraListProps {
   itemExtent?: number
   /** The item that is in view at first. */
   initialIndex?: number
-  /** Is called once when the end comes within half a view, and again if it still is after the length has changed. */
+  /** Called once when the end comes within half a view, and again if it still is after the length has changed. */
   onNearEnd?: () => void
 }
 
 /**
- * A list of any length, in whatever scrolls around it. The page holds the items near a person's place: those in view at
- * once, and a hundred before and behind when the page has come to rest. So scrolling meets no blank, and the keyboard, a screen
+ * A virtualised list of any length, in the scroll container around it. It renders the items in view at once, and a
+ * hundred before and after them when the page is idle. So scrolling meets no blank, and the keyboard, a screen
  * reader and a search in the page find what is near.
  */
 export function LumiraList(props: LumiraListProps) {

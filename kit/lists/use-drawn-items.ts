@@ -16,23 +16,23 @@ import { ExtentList } from './extent-list.ts'
 import { scaleOf, scrollerOf, showItem, viewOf } from './list-view.ts'
 import { WidthAnchor } from './width-anchor.ts'
 
-/** The items from `first` up to `end`, and the one that the keyboard is in. */
+/** The rendered items: those from `first` up to `end`, and the one that has the focus. */
 interface Drawn {
   readonly first: number
   readonly end: number
   readonly focused?: number
-  /** One that was in view, by which all are found again after a change of the list. */
+  /** An item that was in view, whose key shows by how many places the items have moved after a change of the list. */
   readonly known?: { readonly index: number; readonly key: Key }
 }
 
-/** So many items before and behind those in view are drawn in the end, and so many more at a time. */
-const reach = 100
+/** How many items are rendered before and after those in view, and how many of them at a time. */
+const itemsAround = 100
 const step = 20
 
-/** In pixels. Once some items are drawn, they tell better. */
-const usualHeight = 56
+/** The assumed height of an item in pixels, until some are measured. */
+const estimatedHeight = 56
 
-/** Decides which items of a long list are drawn while a person scrolls, and learns how high they are. */
+/** Decides which items of a long list are rendered while a person scrolls, and measures them. */
 export function useDrawnItems(
   itemCount: number,
   itemKey: ((index: number) => Key) | undefined,
@@ -43,16 +43,16 @@ export function useDrawnItems(
   const list = useRef<HTMLUListElement>(null)
   const scroller = useRef<Element>(null)
   const scrolling = useRef<ReturnType<typeof setTimeout>>(undefined)
-  /** The key that has sent the person to an end of the list. */
-  const sentBy = useRef<string>(undefined)
-  /** How long the list was when it told that its end is near, for as long as that is so. */
-  const toldAt = useRef<number>(undefined)
-  const [extents] = useState(() => new ExtentList(usualHeight))
+  /** The key, Home or End, that is scrolling to an end of the list. */
+  const scrollKey = useRef<string>(undefined)
+  /** The item count at the last call of `onNearEnd`; undefined while the end isn't near. */
+  const nearEndCount = useRef<number>(undefined)
+  const [extents] = useState(() => new ExtentList(estimatedHeight))
   extents.resize(itemCount)
   const [anchor] = useState(() => new WidthAnchor())
 
   const [drawn, setDrawn] = useState<Drawn>(() => {
-    const inWindow = Math.ceil(innerHeight / usualHeight)
+    const inWindow = Math.ceil(innerHeight / estimatedHeight)
     return { first: initialIndex - inWindow, end: initialIndex + inWindow }
   })
   const distance = itemKey && itemCount > 0 ? distanceTo(drawn.known, itemCount, itemKey) : 0
@@ -60,7 +60,7 @@ export function useDrawnItems(
   const end = clamp(drawn.end + moved, 0, itemCount)
   const first = clamp(drawn.first + moved, 0, end)
 
-  /** Draws what has come into view, and what is around it as soon as there is time. */
+  /** Renders the items that have come into view, and those around them when there is time. */
   const follow = useEffectEvent(() => {
     const { top, bottom } = viewOf(list.current!, scroller.current!)
     if (top === bottom) return
@@ -77,11 +77,11 @@ export function useDrawnItems(
     }
     const halfView = (bottom - top) / 2
     const isNearEnd = onNearEnd && bottom + halfView >= extents.offsetForIndex(itemCount)
-    // Later, as the caller may change what is being drawn.
-    if (isNearEnd && toldAt.current !== itemCount) queueMicrotask(onNearEnd)
-    toldAt.current = isNearEnd ? itemCount : undefined
+    // Deferred, as the caller may change the state of what is being rendered.
+    if (isNearEnd && nearEndCount.current !== itemCount) queueMicrotask(onNearEnd)
+    nearEndCount.current = isNearEnd ? itemCount : undefined
 
-    // The way of the page into the window comes first.
+    // Only the items in view until the page's opening transition has ended.
     const margin = hasArrived ? halfView : 0
     const needed = {
       first: extents.indexForOffset(top - margin),
@@ -91,8 +91,8 @@ export function useDrawnItems(
       draw(needed)
     } else if (hasArrived && !scrolling.current) {
       const farthest = {
-        first: Math.floor(needed.first / step) * step - reach,
-        end: Math.ceil(needed.end / step) * step + reach,
+        first: Math.floor(needed.first / step) * step - itemsAround,
+        end: Math.ceil(needed.end / step) * step + itemsAround,
       }
       startTransition(() =>
         draw({
@@ -115,7 +115,7 @@ export function useDrawnItems(
     )
     if (isFirst) {
       if (initialIndex > 0) showItem(initialIndex, list.current!, scroller.current!)
-      // The space for the items that aren't drawn is another now.
+      // Renders again, as the heights of the placeholders have changed.
       return setDrawn({ ...drawn })
     }
     follow()
@@ -123,10 +123,10 @@ export function useDrawnItems(
 
   const rest = useEffectEvent(() => {
     scrolling.current = undefined
-    // On the way there, the heights of items became known, and the end moved.
-    if (sentBy.current === 'Home') scroller.current!.scrollTop = 0
-    if (sentBy.current === 'End') scroller.current!.scrollTop = scroller.current!.scrollHeight
-    sentBy.current = undefined
+    // Items were measured on the way, which has moved the end.
+    if (scrollKey.current === 'Home') scroller.current!.scrollTop = 0
+    if (scrollKey.current === 'End') scroller.current!.scrollTop = scroller.current!.scrollHeight
+    scrollKey.current = undefined
     follow()
   })
 
@@ -143,12 +143,12 @@ export function useDrawnItems(
   useEffect(() => {
     const listening = new AbortController()
     const options = { signal: listening.signal, capture: true, passive: true }
-    // Whatever scrolls around the list.
+    // Any scroll container around the list counts.
     const scroll = ({ target }: Event) => {
       if (!(target as Node).contains(list.current)) return
-      // For browsers that don't tell when it is over.
+      // For browsers without `scrollend`.
       restIn(500)
-      // In the frame that shows what has come into view.
+      // Synchronous, so that the frame that shows the new position has its items.
       flushSync(anchor.keep(list.current!, scroller.current!) ? measure : follow)
     }
     addEventListener('scroll', scroll, options)
@@ -156,10 +156,10 @@ export function useDrawnItems(
     addEventListener('scrollend', () => restIn(100), options)
     const press = (event: Event) => {
       const { key, target } = event as KeyboardEvent
-      const isSent = (key === 'Home' || key === 'End') && !isTextField(target as Element)
-      sentBy.current = isSent ? key : undefined
-      // There may be nothing to scroll.
-      if (isSent) restIn(500)
+      const isScrollKey = (key === 'Home' || key === 'End') && !isTextField(target as Element)
+      scrollKey.current = isScrollKey ? key : undefined
+      // No scroll event comes if the list is there already.
+      if (isScrollKey) restIn(500)
     }
     for (const type of ['keydown', 'pointerdown', 'wheel']) {
       scroller.current!.addEventListener(type, press, options)
@@ -175,7 +175,7 @@ export function useDrawnItems(
   const indices = Array.from({ length: end - first }, (_, index) => first + index)
   if (drawn.focused !== undefined) {
     const focused = drawn.focused + moved
-    // With those beside it, to which the keyboard goes next.
+    // With its neighbours, to which Tab leads next.
     const kept = [focused - 1, focused, focused + 1].filter(
       (index) => index >= 0 && index < itemCount,
     )
@@ -185,7 +185,7 @@ export function useDrawnItems(
   return { list, scrolling, indices, extents }
 }
 
-/** How far an item has moved in the list, if it is still there. */
+/** By how many places an item has moved in the list; undefined if it is gone. */
 function distanceTo(
   known: Drawn['known'],
   itemCount: number,

@@ -1,15 +1,15 @@
 import { itemAt, offsetIn, viewOf } from './list-view.ts'
 
-/** Keeps a person's place when another width gives the items other heights: the end if it shows, else the first whole item. */
+/** Keeps the scroll position when a new width changes the items' heights: at the end or the first whole item. */
 export class WidthAnchor {
   #width = 0
-  /** How far the end of the list lies above that of the view, or an item below its top. */
+  /** The pixels from the list's end to the view's end, or from the view's top to an item. */
   #seen: { item?: Element; distance: number } | undefined
 
-  /** Notes the place. If the width has changed it puts the last place back first, and returns true. */
+  /** Stores the scroll position. If the width has changed, restores the last one first and returns true. */
   keep(list: HTMLElement, scroller: Element): boolean {
     const width = list.offsetWidth
-    // Hidden, it has none.
+    // A hidden list has no width.
     if (width === 0) return false
     const isResized = width !== this.#width && this.#width > 0
     this.#width = width
@@ -27,7 +27,7 @@ export class WidthAnchor {
 function placeIn(list: HTMLElement, scroller: Element) {
   const { top, bottom } = viewOf(list, scroller)
   const { offsetHeight } = list
-  // Who sees its beginning, or nothing of it, has no place in it.
+  // At the beginning of the list, or outside of it, there is no position to keep.
   if (top < 1 || top > offsetHeight) return undefined
   if (bottom > offsetHeight - 1) return { distance: bottom - offsetHeight }
   const first = itemAt(list, top)

@@ -6,7 +6,7 @@ import { fling } from './fling.ts'
 export function dragWithMouse(root: HTMLElement): () => void {
   let scroller: Element | undefined
   let axis: 'x' | 'y' = 'y'
-  /** What is left over of a pixel. */
+  /** The fraction of a pixel that is still to be scrolled. */
   let rest = 0
   return onDrag(root, {
     isForMouseOnly: true,
@@ -14,7 +14,7 @@ export function dragWithMouse(root: HTMLElement): () => void {
       const pressed = target as Element
       axis = Math.abs(x) > Math.abs(y) ? 'x' : 'y'
       scroller = scrollerAround(pressed, axis, root)
-      return scroller !== undefined && !isCovered(pressed) && !keepsDrags(pressed, scroller)
+      return scroller !== undefined && !isCovered(pressed) && !forbidsScrolling(pressed, scroller)
     },
     onMove(way) {
       rest -= way[axis]
@@ -26,8 +26,8 @@ export function dragWithMouse(root: HTMLElement): () => void {
   })
 }
 
-/** Where a finger would not scroll, a mouse doesn't either. */
-function keepsDrags(element: Element, scroller: Element): boolean {
+/** Whether `touch-action: none` forbids scrolling here, for a mouse as for a finger. */
+function forbidsScrolling(element: Element, scroller: Element): boolean {
   if (getComputedStyle(element).touchAction === 'none') return true
-  return element !== scroller && keepsDrags(element.parentElement!, scroller)
+  return element !== scroller && forbidsScrolling(element.parentElement!, scroller)
 }

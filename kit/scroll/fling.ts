@@ -2,7 +2,7 @@ import { AnimatedNumber } from '../motion/animated-number.ts'
 import { FrictionSimulation } from '../motion/friction-simulation.ts'
 import { prefersReducedMotion } from '../motion/reduced-motion.ts'
 
-/** Lets something scroll on at a speed, in pixels per second, until it slows down, ends or is scrolled otherwise. */
+/** Scrolls on at a velocity in pixels per second, until it has slowed down, reaches the end or the person scrolls. */
 export function fling(scroller: Element, axis: 'x' | 'y', velocity: number): void {
   if (Math.abs(velocity) < 50 || prefersReducedMotion()) return
   const side = axis === 'x' ? 'scrollLeft' : 'scrollTop'
@@ -15,7 +15,7 @@ export function fling(scroller: Element, axis: 'x' | 'y', velocity: number): voi
     way.jumpTo(gone)
   }
   way.play(new FrictionSimulation(0, velocity))
-  // In steps, as a long list moves its own place while it learns how high its items are.
+  // In relative steps, as a long list corrects its scroll position while it measures its items.
   const unfollow = way.follow((value) => {
     const step = Math.round(value - gone)
     const before = scroller[side]

@@ -2,7 +2,7 @@ import { followSizes } from '../common/follow-sizes.ts'
 import { stopAll } from '../common/stop-all.ts'
 import { isCovered } from '../gestures/on-drag.ts'
 
-/** Whether a scroller is in use and stands still, so that a thumb can lie on it. */
+/** Whether a scroller is uncovered and doesn't move, so that the scrollbar can be placed on it. */
 export function isInPlace(scroller: Element): boolean {
   if (isCovered(scroller) || scroller.closest(unsettled)) return false
   return !document.getAnimations().some(({ playState, effect }) => {
@@ -10,11 +10,11 @@ export function isInPlace(scroller: Element): boolean {
   })
 }
 
-/** Below something that leaves, on its way, or in a sheet that rises before its content scrolls. */
+/** Under a closing route, in a page in transition, or in a sheet that is raised before its content scrolls. */
 const unsettled =
   '.route:has(+ .route), :is(.card-page, .container-frame):not(.at-rest), .snap-sheet:not(.open)'
 
-/** Calls back when a scroller moves, is covered or goes, until the function it returns is called. It draws no frames. */
+/** Calls back when a scroller moves, is covered or goes, until the function it returns is called. */
 export function onDisplaced(scroller: Element, listener: () => void): () => void {
   const placeNow = () => {
     const { x, y, width, height } = scroller.getBoundingClientRect()

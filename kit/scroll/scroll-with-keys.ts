@@ -3,7 +3,7 @@ import { scrollerAround } from '../gestures/scroller-around.ts'
 
 /**
  * Lets keys scroll what is in the middle of a panel that has the focus, until the function it returns is called. A browser
- * scrolls only what lies around the focus, so the focus goes there before it looks.
+ * scrolls only what contains the focus, so the scroller is focused before the browser handles the key.
  */
 export function scrollWithKeys(panel: HTMLElement): () => void {
   const press = ({ key, target }: KeyboardEvent) => {

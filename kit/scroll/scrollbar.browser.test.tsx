@@ -34,19 +34,19 @@ async function scrollTo(top: number, platform: TargetPlatform, scrollbar = '') {
   await frames(5)
   const thumb = document.querySelector('.scrollbar')!
   const isShown = () => thumb.checkVisibility({ visibilityProperty: true })
-  /** Lets the bar stay, however slow the machine is. */
+  /** Keeps the scrollbar visible, however slow the machine is. */
   const keep = () => thumb.getAnimations()[0]!.pause()
   return { scroller, isShown, keep, at: () => thumb.getBoundingClientRect() }
 }
 
-test('shows where a person is, and goes a little later', async () => {
+test('shows the scroll position, and fades a little later', async () => {
   const { isShown, at } = await scrollTo(2000, 'linux')
   expect(isShown()).toBe(true)
   expect(at()).toMatchObject({ top: 52 + 150, height: 48, right: 300 })
   await expect.poll(isShown).toBe(false)
 })
 
-test('stays away from what moves by itself while a person is busy elsewhere', async () => {
+test('does not appear on content that scrolls by itself while a person uses something else', async () => {
   const { scroller, isShown } = await scrollTo(0, 'linux')
   await userEvent.hover(page.getByText('Elsewhere'))
   await expect.poll(isShown).toBe(false)

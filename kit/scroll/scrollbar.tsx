@@ -10,8 +10,8 @@ import { isOverTrack, trackOf } from './track.ts'
 import './scrollbar.css'
 
 /**
- * The bar of whatever a person scrolls or points at: one for the whole app. Where fingers scroll there is none, unless
- * the style `--scrollbar` says "always" there. With "never" something has none anywhere.
+ * The scrollbar of whatever a person scrolls or points at: one for the whole app. Touch platforms have none, unless
+ * the scroller's style `--scrollbar` is "always". With "never", it has none on any platform.
  */
 export function Scrollbar() {
   const thumb = useRef<HTMLDivElement>(null)
@@ -24,7 +24,7 @@ function followScrolling(element: HTMLElement, isTouch: boolean): () => void {
   const listening = new AbortController()
   const { signal } = listening
   const thumb = new Thumb(element)
-  /** Where the person was busy last. */
+  /** The element that the person used last. */
   let used: Element | undefined
 
   const follow = (scroller: Element | undefined) => {
@@ -42,7 +42,7 @@ function followScrolling(element: HTMLElement, isTouch: boolean): () => void {
     if (isPointedAt || event.type === 'pointerover') follow(scroller)
   }
   const scroll = ({ target }: Event) => {
-    // What moves by itself elsewhere needs no bar.
+    // Content elsewhere that scrolls by itself needs no scrollbar.
     if (!(target instanceof Element) || (used && !target.contains(used))) return
     follow(scrollerAround(target, 'y', target))
   }
@@ -57,7 +57,7 @@ function followScrolling(element: HTMLElement, isTouch: boolean): () => void {
   element.addEventListener('pointerleave', () => thumb.hold(false), { signal })
   element.addEventListener('pointerdown', (press) => takeHold(thumb.scroller!, press), { signal })
   element.addEventListener('wheel', ({ deltaY }) => thumb.scroller?.scrollBy(0, deltaY), { signal })
-  // The keyboard stays where it is.
+  // Keeps the keyboard focus where it is.
   element.addEventListener('mousedown', (event) => event.preventDefault(), { signal })
   const stopScrubbing = scrub(element, thumb, isTouch)
   return () => {
@@ -67,7 +67,7 @@ function followScrolling(element: HTMLElement, isTouch: boolean): () => void {
   }
 }
 
-/** A press on the track brings the thumb there. */
+/** A press on the track moves the thumb there. */
 function takeHold(scroller: Element, { pointerType, button, offsetY }: PointerEvent): void {
   if (pointerType === 'touch') return selectionClick()
   const { length, room, hidden } = trackOf(scroller)

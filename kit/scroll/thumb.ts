@@ -1,9 +1,9 @@
 import { isInPlace, onDisplaced } from './in-place.ts'
 import { placeThumb } from './track.ts'
 
-/** The one thumb: it comes to a scroller, stays while a pointer is on it and a little longer, and fades. */
+/** The scrollbar's thumb. It appears on a scroller, stays while a pointer is on it and a little longer, and fades. */
 export class Thumb {
-  /** The one on which it lay last. */
+  /** The scroller on which the thumb was shown last. */
   scroller: Element | undefined
   readonly #element: HTMLElement
   readonly #animation: Animation
@@ -14,10 +14,10 @@ export class Thumb {
     this.#element = element
     const hidden = { opacity: 0, visibility: 'hidden' }
     const shown = { opacity: 1, visibility: 'visible' }
-    const offsets = [0, fading / duration, 1 - fading / duration, 1]
+    const offsets = [0, fadeMs / durationMs, 1 - fadeMs / durationMs, 1]
     this.#animation = element.animate(
       [hidden, shown, shown, hidden].map((look, index) => ({ ...look, offset: offsets[index] })),
-      { duration, fill: 'both' },
+      { duration: durationMs, fill: 'both' },
     )
     this.#animation.onfinish = () => this.#unwatch()
     this.#animation.finish()
@@ -31,23 +31,23 @@ export class Thumb {
       this.#stopWatching = onDisplaced(scroller, () => this.hide())
     }
     placeThumb(this.#element, scroller)
-    this.#stay()
+    this.#restart()
   }
 
-  /** While a pointer is on it. A style would not tell: to those a finger stays where it has tapped. */
+  /** Keeps the thumb visible while a pointer is on it. `:hover` would not do, since it stays after a tap. */
   hold(isHeld: boolean): void {
     this.#isHeld = isHeld
-    this.#stay()
+    this.#restart()
   }
 
-  /** Gives it all of its time again, if it shows. */
-  #stay(): void {
+  /** Restarts the time until the thumb fades, if it shows. */
+  #restart(): void {
     if (!this.#stopWatching) return
     const time = Number(this.#animation.currentTime)
     const isHeld = this.#isHeld
-    // From its first moment on it can be pressed.
-    const comeSoFar = Math.max(Math.min(time, fading, duration - time), 1)
-    this.#animation.currentTime = isHeld ? fading : comeSoFar
+    // At 0 the thumb would be hidden, and could not be pressed.
+    const fadedIn = Math.max(Math.min(time, fadeMs, durationMs - time), 1)
+    this.#animation.currentTime = isHeld ? fadeMs : fadedIn
     if (isHeld) this.#animation.pause()
     else this.#animation.play()
   }
@@ -63,6 +63,5 @@ export class Thumb {
   }
 }
 
-// In milliseconds.
-const fading = 250
-const duration = fading + 1200 + fading
+const fadeMs = 250
+const durationMs = fadeMs + 1200 + fadeMs

@@ -1,4 +1,4 @@
-/** Where the thumb of a scroller can go, from its top: what bars cover at its ends is left out. */
+/** The track of a scroller's thumb, in pixels from the scroller's top, without what bars cover at its ends. */
 export function trackOf(scroller: Element) {
   const { scrollTop, scrollHeight, clientHeight } = scroller
   const { scrollPaddingTop, scrollPaddingBottom } = getComputedStyle(scroller)
