@@ -3,8 +3,8 @@ import { floatKeyboard, followKeyboard, isKeyboardDocked } from '../shell/keyboa
 import { isTextField } from './is-text-field.ts'
 
 /**
- * Makes room for a keyboard that floats over the window, as if it took the lower half, and keeps the field in view, until
- * the function it returns is called.
+ * Makes room for an on-screen keyboard that covers the page, as if it took the lower half, and keeps the focused field
+ * in view, until the function it returns is called.
  */
 export function makeRoomForKeyboard(): () => void {
   const { style } = document.documentElement
@@ -12,7 +12,7 @@ export function makeRoomForKeyboard(): () => void {
   const unfollow = followKeyboard(inset)
   const sink = floatKeyboard()
 
-  // Sheets and dialogs take some frames to get out of its way.
+  // Sheets and dialogs take some frames to make room for the keyboard.
   let frames = 0
   const stopRevealing = onEachFrame(() => {
     if (isTextField(document.activeElement)) reveal(document.activeElement)

@@ -1,12 +1,12 @@
 import { moveFocus } from './focus-moved-by-key.ts'
 
-/** It stays able to hold the focus only for as long as it has it: a click on its empty space is to change nothing. */
+/** Focuses an area, which is focusable only until the focus moves on: a click on its empty space must not focus it. */
 export function focusArea(area: HTMLElement): void {
   if (!area.hasAttribute('tabindex')) {
     area.tabIndex = -1
     area.style.outline = 'none'
     const leave = () => {
-      // It stays where it is when the person only turns to another window.
+      // A switch to another window also fires `blur`, but leaves the focus where it is.
       if (document.activeElement === area) return
       area.removeAttribute('tabindex')
       area.removeEventListener('blur', leave)

@@ -1,8 +1,8 @@
 import { isTextField } from './is-text-field.ts'
 
 /**
- * Marks the page with `data-focus-moved-by-key` while a person gets around by keys, until the function it returns is
- * called. `:focus-visible` says the same of everything but text fields, which always show where somebody writes.
+ * Marks the page with `data-focus-moved-by-key` while a person navigates by keyboard, until the function it returns is
+ * called. `:focus-visible` does the same, except for text fields, which always match it.
  */
 export function followFocusKeys(): () => void {
   const { documentElement: page } = document
@@ -24,13 +24,13 @@ export function isFocusMovedByKey(): boolean {
   return document.documentElement.hasAttribute('data-focus-moved-by-key')
 }
 
-/** Gives an element the focus where it is. Left to itself, the browser would show a ring to a finger too. */
+/** Focuses an element without scrolling to it, and shows no focus ring after a touch or a click. */
 export function moveFocus(element: HTMLElement): void {
   const showsRing = isFocusMovedByKey() || isTextField(element)
   element.focus({ preventScroll: true, focusVisible: showsRing })
 }
 
-/** The key in the middle of a remote control's arrows. */
+/** Whether it is Enter, or the select key (OK) of a remote control. */
 export function isSelectKey({ key }: KeyboardEvent): boolean {
   return key === 'Enter' || key === 'Select'
 }

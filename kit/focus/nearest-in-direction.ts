@@ -3,8 +3,8 @@ import type { Edges } from '../common/geometry.ts'
 export type Direction = 'up' | 'right' | 'down' | 'left'
 
 /**
- * Which of the candidates a person means who presses an arrow: the nearest one straight ahead, or else the one that lies
- * least aside, which up and down means the shortest way round the corner.
+ * Returns the candidate that an arrow key leads to: the nearest one straight ahead, or else, to the sides, the one with
+ * the smallest vertical offset, and up and down the one with the shortest way round the corner.
  */
 export function nearestInDirection<Candidate extends Edges>(
   from: Edges,
@@ -24,7 +24,7 @@ export function nearestInDirection<Candidate extends Edges>(
   return next?.candidate
 }
 
-/** The same edges as if the arrow pointed down. */
+/** Turns edges as if the arrow pointed down. */
 function turned({ left, top, right, bottom }: Edges, direction: Direction): Edges {
   if (direction === 'down') return { left, top, right, bottom }
   if (direction === 'up') return { left, top: -bottom, right, bottom: -top }

@@ -58,7 +58,7 @@ test('the key to select switches what others click', async () => {
   expect(document.querySelector<HTMLInputElement>('[type=checkbox]')?.checked).toBe(true)
 })
 
-test('ticking a box does not send its form', async () => {
+test('ticking a checkbox does not submit its form', async () => {
   const submit = vi.fn((event: { preventDefault(): void }) => event.preventDefault())
   show(
     <form onSubmit={submit}>
@@ -74,7 +74,7 @@ test('ticking a box does not send its form', async () => {
 
 test('what lies between two controls is scrolled, not skipped', async () => {
   const page = document.querySelector('#page')!
-  // A scroll may still be running when it shows its last place, and would then move the jumps below.
+  // A scroll may still be running when its last position shows, and would then disturb the jumps below.
   const scrolled = new Promise((resolve) => page.addEventListener('scrollend', resolve))
   await press('ArrowDown', 'ArrowDown', 'ArrowDown')
   expect(focused()).toBe('IPv6')

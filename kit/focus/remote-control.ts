@@ -14,14 +14,14 @@ import { controlOf, focusControl, shapeOf } from './stand-in.ts'
 export function followRemoteControl(): () => void {
   const listening = new AbortController()
   const land = () => queueMicrotask(() => landOnControl())
-  // The focus passes the body on its way to another control, and a page may yet have an heir for it.
+  // Deferred: the focus passes the body on its way to another control, and the page may move it by itself.
   const landLater = (left?: EventTarget | null) =>
     setTimeout(() => listening.signal.aborted || landOnControl(left))
   const letKeyboardGo = holdKeyboard()
   addEventListener('keydown', takeKey, listening)
   addEventListener('focusin', land, listening)
   addEventListener('focusout', ({ target }) => landLater(target), listening)
-  // The controls of a page may come later than the page, and those of the first one always do.
+  // A page's controls may be rendered later than the page, and those of the first page always are.
   const changes = new MutationObserver(() => landLater())
   changes.observe(document.body, { subtree: true, childList: true, attributeFilter: ['inert'] })
   land()
@@ -43,7 +43,7 @@ const directions: Record<string, Direction> = {
 
 function takeKey(event: KeyboardEvent): void {
   const focused = controlOf(document.activeElement as HTMLElement)
-  // Whatever has taken the key already, such as a menu, moves the focus by itself.
+  // Whatever has handled the key already, such as a menu, moves the focus by itself.
   if (event.defaultPrevented) return
   const direction = directions[event.key]
   const isClicked =
@@ -51,25 +51,25 @@ function takeKey(event: KeyboardEvent): void {
       ? !isTextField(focused)
       : focused.matches('[type=checkbox], [type=radio]')
   if (isSelectKey(event) && isClicked) {
-    // Enter on a box to tick would also send the form around it.
+    // Enter on a checkbox would also submit its form.
     event.preventDefault()
     focused.click()
   }
   if (!direction || usesArrow(focused, direction)) return
   event.preventDefault()
   if (landOnControl()) return
-  // Quick presses lead where slow ones do: each finds everything where it is going to rest.
+  // Measured as if all page transitions had ended, so that quick presses lead to the same control as slow ones.
   finishScrolling?.()
   measureAtRest(() => move(focused, direction))
 }
 
-/** A text field lets go of the focus only at the end of its text. */
+/** Whether the focused control needs the arrow key itself, as a text field does until its caret is at the end. */
 function usesArrow(focused: HTMLElement, direction: Direction): boolean {
   if (focused.matches(':disabled')) return false
   if (!isTextField(focused)) return isAside(direction) && focused.matches('[type=range]')
   const { selectionStart, selectionEnd, value } = focused
   if (!isAside(direction) && focused instanceof HTMLInputElement) return false
-  // Some kinds of field, such as that of a number, tell of no caret.
+  // Some input types, such as "number", don't expose their caret.
   if (selectionStart === null) return value !== ''
   if (selectionStart !== selectionEnd) return true
   const isBack =
@@ -77,7 +77,7 @@ function usesArrow(focused: HTMLElement, direction: Direction): boolean {
   return isBack ? selectionStart > 0 : selectionStart < value.length
 }
 
-/** Goes to the next control in what scrolls around, or scrolls it to one. Beyond it, only what is seen counts. */
+/** Focuses the next control within the scroller around, or scrolls on. Outside of it, only visible controls count. */
 function move(focused: HTMLElement, direction: Direction): void {
   const others = controlsIn(document.body).filter((control) => control !== focused)
   const scroller = scrollerToward(focused, direction)
@@ -85,7 +85,7 @@ function move(focused: HTMLElement, direction: Direction): void {
   const candidates = scroller
     ? others.filter((control) => scroller.contains(control) && isNear(control))
     : others.filter((control) => row?.contains(control) || isOnScreen(control))
-  // Up and down stay in a page for as long as it has more.
+  // Up and down stay in a page for as long as it has more controls.
   const page = isAside(direction) ? null : focused.closest('.route')
   const own = candidates.filter((control) => page?.contains(control))
   const next = nearest(focused, own, direction) ?? nearest(focused, candidates, direction)
@@ -95,7 +95,7 @@ function move(focused: HTMLElement, direction: Direction): void {
 
 function goTo(control: HTMLElement): void {
   focusControl(control)
-  // While it handles a key, Firefox lets no focus into the frame of another origin.
+  // While it handles a key event, Firefox can't focus an iframe of another origin.
   if (control.matches('iframe') && document.activeElement !== control)
     setTimeout(focusControl, 0, control)
   shapeOf(control).scrollIntoView({ block: 'nearest', inline: 'nearest' })
@@ -109,7 +109,7 @@ function nearest<Item extends Element>(from: Element, items: Item[], direction: 
   return nearestInDirection(areaOf(from, direction), areas, direction)?.item
 }
 
-/** Up and down, a row or a field counts as a whole. To the sides, a card stands at its start, before the controls within. */
+/** For up and down, the whole row or field of a control. For left and right, the start edge of a card with buttons. */
 function areaOf(control: Element, direction: Direction): DOMRect {
   const row = isAside(direction) ? null : control.closest('.list-row, .input-decorator')
   const area = (row ?? shapeOf(control)).getBoundingClientRect()
@@ -130,13 +130,13 @@ function controlsIn(place: Element): HTMLElement[] {
   )
 }
 
-/** Not so far beyond the window that a person would skip what lies between. */
+/** Whether a control is at most half a window away, so that the focus doesn't skip what lies between. */
 function isNear(control: Element): boolean {
   const { top, bottom } = control.getBoundingClientRect()
   return bottom > -innerHeight / 2 && top < innerHeight * 1.5
 }
 
-/** Not scrolled away. What lies over it for a moment, such as a banner, bars no way. */
+/** Whether a control isn't scrolled out of view. One that is covered for a moment, as by a banner, counts. */
 function isOnScreen(control: Element): boolean {
   const { left, top, width, height } = shapeOf(control).getBoundingClientRect()
   const [x, y] = [left + width / 2, top + height / 2]
@@ -152,7 +152,7 @@ function scrollerToward(focused: Element, direction: Direction): Element | undef
   return element ?? undefined
 }
 
-/** For whoever is beside a page that has nothing but text. */
+/** The scroller to use when the focus is outside of a page that has only text. */
 function firstScroller(direction: Direction): Element | undefined {
   const elements = [...document.querySelectorAll('*')]
   return elements.find((element) => canScroll(element, direction) && !element.closest('[inert]'))
@@ -166,7 +166,7 @@ function canScroll(element: Element, direction: Direction): boolean {
   return isPage || /auto|scroll/.test(getComputedStyle(element).overflowY)
 }
 
-/** Brings what the last arrow has scrolled to its end, if it is still on its way. */
+/** Completes the smooth scroll of the last arrow key at once, if it is still running. */
 let finishScrolling: (() => void) | undefined
 
 function scroll(scroller: Element | undefined, direction: Direction): void {
@@ -181,7 +181,7 @@ function scroll(scroller: Element | undefined, direction: Direction): void {
   }
 }
 
-/** A new page, and one whose control is gone, offer their first one. One that was only disabled keeps the focus. */
+/** Focuses the first control if none has the focus, or again the one that has lost it by being disabled. */
 function landOnControl(left?: EventTarget | null): boolean {
   const focused = (document.activeElement ?? document.body) as HTMLElement
   if (controlOf(focused).matches(controls)) return false

@@ -3,8 +3,8 @@ import { isSelectKey } from './focus-moved-by-key.ts'
 import { isEditable } from './is-text-field.ts'
 
 /**
- * Keeps the keyboard on the screen down while a remote control only passes through fields, until the function it returns
- * is called. The key to select raises it.
+ * Keeps the on-screen keyboard closed while a remote control only passes through fields, until the function it returns
+ * is called. The select key opens it.
  */
 export function holdKeyboard(): () => void {
   const { virtualKeyboard } = navigator as { virtualKeyboard?: { show(): void } }
@@ -41,7 +41,7 @@ export function holdKeyboard(): () => void {
   addEventListener('focusout', letGo, options)
   addEventListener('pointerdown', letGo, options)
   addEventListener('pointerdown', () => (lastInputWasKey = false), options)
-  // Who has put the keyboard away may want it again.
+  // After a person has closed the keyboard, the select key opens it again.
   const unfollow = followKeyboard(() => (isRequested &&= keyboardInset() > 0))
   return () => {
     listening.abort()

@@ -6,8 +6,8 @@ export function controlOf(focused: HTMLElement): HTMLElement {
 }
 
 /**
- * Gives a control the focus, also one that is disabled. The browser refuses that, so something stands in for it, which
- * has its name and its outline and does nothing.
+ * Focuses a control, also a disabled one. Browsers refuse that, so an element without a function takes the focus in its
+ * place, with its name and its outline.
  */
 export function focusControl(control: HTMLElement): void {
   const options = { preventScroll: true, focusVisible: true }
@@ -56,7 +56,7 @@ export function focusControl(control: HTMLElement): void {
   standIn.focus(options)
 }
 
-/** What a person sees of a control: the native one in a row or a chip may be tiny. */
+/** The visible shape of a control: a native checkbox or radio button may be tiny beside its label. */
 export function shapeOf(control: Element): Element {
   return (control.matches('[type=checkbox], [type=radio]') && control.closest('label')) || control
 }

@@ -1,7 +1,7 @@
 import { type RefObject, useLayoutEffect, useRef } from 'react'
 import { type KeptFocus, keepFocus } from './keep-focus-within.ts'
 
-/** Keeps the focus of a page among its controls. What it returns gives it back to the page, where it was last. */
+/** Keeps the focus within a page. `restore` of what it returns focuses the control that had it last. */
 export function useKeptFocus(
   page: RefObject<HTMLElement | null>,
   lastResort?: RefObject<HTMLElement | null>,

@@ -3,7 +3,7 @@ import { makeRoomForKeyboard } from './floating-keyboard.ts'
 import { followFocusKeys } from './focus-moved-by-key.ts'
 import { followRemoteControl } from './remote-control.ts'
 
-/** Follows the keys that move the focus and, where a person has only a remote control, moves it for them. */
+/** Marks focus that was moved by keys and, where a person has only a remote control, moves it for them. */
 export function useRemoteFocus(hasOnlyRemoteControl: boolean, keyboardFloating: boolean): void {
   useEffect(followFocusKeys, [])
   useEffect(() => {

@@ -3,8 +3,8 @@ import { useIsPageActive } from '../shell/page-activity.ts'
 import { useRoute } from './route-context.ts'
 
 /**
- * Stands for something open within a page, such as its search: the way back ends that first, and leaves the page only
- * then. It also ends when the person turns to another page.
+ * Stands for something open within a page, such as its search: going back closes that first, and the page only
+ * then. It also closes when the person switches to another tab.
  */
 export function BackLayerScope({ onExit }: { onExit: () => void }) {
   const { route } = useRoute()

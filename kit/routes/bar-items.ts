@@ -1,13 +1,13 @@
 import { clamp } from '../motion/clamp.ts'
 import type { Route } from './route.ts'
 
-/** What a page that moves as a card tells the things in its bars. */
+/** How the items in a page's bars move while the page opens or closes. */
 export interface BarItems {
-  /** Whether they leave the page, and stay in place while it grows, shrinks or steps back. */
+  /** Whether the items are lifted out of the page, and so stay in place while it grows or shrinks. */
   readonly lifted: boolean
   readonly moving: boolean
   readonly shown: boolean
-  /** How far they show, from 0 to 1, while that follows a finger. */
+  /** The visibility of the items, from 0 to 1, while it follows a drag; else null. */
   readonly tracking: number | null
 }
 

@@ -1,34 +1,34 @@
 import type { BaseNavigator } from './base-navigator.tsx'
 
-// There is one history, whoever follows it.
+// Module state, since a window has only one history.
 let followed: BaseNavigator | undefined
-/** How deep the browser is: its history has an entry for each step that leads back. */
+/** The depth of the current history entry: there is one entry for each step back. */
 let depth = 0
-/** Where we have sent the browser, which goes there in its own time. */
+/** The depth that the browser has been sent to, until its `popstate` event. */
 let destination: number | undefined
 
 /**
- * Lets the browser's way back close what is open, one after another, until the function it returns is called. Each entry
- * of the history knows its depth, also when the page is loaded anew.
+ * Lets the browser's back button close open routes one by one, until the function it returns is called. Each history
+ * entry stores its depth, also for a reload.
  */
 export function followHistory(navigator: BaseNavigator): () => void {
   followed = navigator
   const unfollow = navigator.follow(() => {
-    // Of several side by side, as in the gallery, it is the one in use.
+    // Of several navigators side by side, as in the gallery, the one that changed last counts.
     followed = navigator
-    keepUp()
+    syncHistory()
   })
-  // Stays, as the browser may be on its way.
+  // Never removed, as the browser may still be on its way to an entry.
   addEventListener('popstate', arrive)
   depth = depthOf(history.state)
-  keepUp()
+  syncHistory()
   return () => {
     unfollow()
     if (followed === navigator) followed = undefined
   }
 }
 
-function keepUp(): void {
+function syncHistory(): void {
   if (!followed || destination !== undefined) return
   while (depth < followed.stepsBack) {
     depth++
@@ -40,11 +40,11 @@ function keepUp(): void {
   }
 }
 
-/** Counts the page's own entries where the browser can: a frame within it may have added others. */
+/** Uses the Navigation API where it exists, since `history.go` also counts entries that iframes have added. */
 function sendBack(steps: number): void {
   const index = (window.navigation?.currentEntry?.index ?? -1) - steps
   const entry = window.navigation?.entries()[index]
-  // It fails when the person has gone elsewhere meanwhile.
+  // Rejects when the person has navigated elsewhere meanwhile.
   if (entry) navigation.traverseTo(entry.key).committed?.catch(() => {})
   else history.go(-steps)
 }
@@ -56,10 +56,10 @@ function arrive({ state }: PopStateEvent): void {
     goBackTo(depth)
   }
   destination = undefined
-  keepUp()
+  syncHistory()
 }
 
-/** Goes as far as nothing objects. */
+/** Goes back to a depth, or as far as no guard objects. */
 function goBackTo(end: number): void {
   for (
     let before = Infinity;

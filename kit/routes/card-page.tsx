@@ -16,7 +16,7 @@ import { presenceTolerance, useComingAndGoing } from './use-coming-and-going.ts'
 import { slidingIn } from './use-presence-styles.ts'
 import './card-page.css'
 
-/** A page that comes from the side over the one below, or fades in where there is more room. */
+/** A page that slides in from the side over the one below, or fades in if the window is wide. */
 export function CardPage({
   allowDragBack,
   children,
@@ -29,7 +29,7 @@ export function CardPage({
   const isMobile = useIsMobileView()
 
   useComingAndGoing((end) => {
-    // Closed while a person draws it, it goes on from where they have it.
+    // A page that is closed during a drag slides on from there.
     const isDrawn = end === 0 && !route.isSettled && !isFading(presence)
     return isMobile || isDrawn ? slide(presence, end) : fade(presence, end)
   })
@@ -68,7 +68,7 @@ function fade({ value }: AnimatedNumber, end: number): Simulation {
   return new CurveSimulation(curves.linear, 200 * Math.abs(end - value), value, end)
 }
 
-/** Only fading takes a fixed time: whoever draws a page back sees it slide, also where there is more room. */
+/** Whether the current motion is a fade, which alone has a fixed duration. After a drag, pages slide in any window. */
 function isFading({ run }: AnimatedNumber): boolean {
   return run?.simulation instanceof CurveSimulation
 }

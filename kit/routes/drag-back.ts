@@ -12,8 +12,8 @@ import type { Route } from './route.ts'
 import { useRoute } from './route-context.ts'
 
 /**
- * Lets a person draw the route around back to the side from which it came, from anywhere on its panel. Drawn far enough, or
- * thrown, it leaves.
+ * Lets a person drag the current route back to the side from which it came, from anywhere on its panel. It closes when
+ * it is dragged far enough, or flung.
  */
 export function useDragBack(isAllowed: boolean): void {
   const { route, panel } = useRoute()
@@ -62,7 +62,7 @@ function dragBack(panel: HTMLElement, route: Route): () => void {
 
 const releaseSpring = springOf(300, 0.15)
 
-/** In widths per second. What is thrown flies out faster than it was drawn. */
+/** In widths per second. A route that is flung moves faster than the finger did. */
 function releaseSpeed(speed: number): number {
   return speed * (1 + 3.25 * clamp((speed - 1) / 0.5))
 }

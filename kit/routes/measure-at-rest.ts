@@ -1,4 +1,4 @@
-/** Gives what `measure` finds while every page is where it rests, however it moves just now. Nothing of that is seen. */
+/** Returns the result of `measure` as if all page transitions had ended. No frame shows the pages like that. */
 export function measureAtRest<Result>(measure: () => Result): Result {
   const { classList } = document.documentElement
   const wasAtRest = classList.contains('pages-at-rest')

@@ -3,7 +3,7 @@ import type { Guard } from './route.ts'
 import { useRoute } from './route-context.ts'
 
 /**
- * Lets the way back lead out of the page around only when the guard, if there is one, answers yes. The guard of a first
+ * Lets a person go back from the current page only when the guard, if there is one, answers yes. The guard of a first
  * page is asked as well, though that page stays whatever it answers.
  */
 export function PopGuard({ guard, children }: { guard?: Guard; children: ReactNode }) {

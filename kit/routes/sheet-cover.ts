@@ -15,7 +15,7 @@ export function useCoverFade(): RefCallback<HTMLElement> {
   )
 }
 
-/** Keeps the `cover` of a route true, until the function it returns is called. */
+/** Keeps the `cover` of a route up to date, until the function it returns is called. */
 export function followCover(route: Route): () => void {
   return followRoutes(route, () => {
     const cover = sheetCoverOf(route)
@@ -25,6 +25,6 @@ export function followCover(route: Route): () => void {
 
 function sheetCoverOf({ above }: Route): number {
   if (above?.kind !== 'sheet' && above?.kind !== 'dialog') return 0
-  // The next sheet may come while this one still leaves.
+  // The next sheet may open while this one is still closing.
   return Math.min(Math.max(above.presence.value, above.isLeaving ? sheetCoverOf(above) : 0), 1)
 }

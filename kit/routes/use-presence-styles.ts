@@ -2,7 +2,7 @@ import { type RefObject, useLayoutEffect } from 'react'
 import { followWithStyles } from '../motion/follow-with-styles.ts'
 import { useRoute } from './route-context.ts'
 
-/** Keeps the styles of an element in step with how far the route around has come. `stylesAt` stays the same function. */
+/** Binds the styles of an element to the presence of the current route. `stylesAt` has to stay the same function. */
 export function usePresenceStyles(
   element: RefObject<HTMLElement | null>,
   stylesAt: (presence: number) => Record<string, string>,
@@ -16,7 +16,7 @@ export function usePresenceStyles(
 
 export const fadingIn = (presence: number) => ({ opacity: `${presence}` })
 
-/** From the side on which lines end. */
+/** From the right, or from the left where text runs from right to left. */
 export const slidingIn = (presence: number) => ({
   translate: `calc(var(--toward-end) * ${(1 - presence) * 100}%)`,
 })

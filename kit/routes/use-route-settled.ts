@@ -2,7 +2,7 @@ import { use, useEffect, useState } from 'react'
 import { whenNothingAnimates } from '../motion/when-nothing-animates.ts'
 import { RouteContext } from './route-context.ts'
 
-/** Whether the page around, if there is one, has come in. Costly work, such as a camera, waits for that. */
+/** Whether the current page's opening transition has ended. Costly work, such as a camera, waits for that. */
 export function useRouteSettled(): boolean {
   const route = use(RouteContext)?.route
   const [isSettled, setIsSettled] = useState(route?.isSettled ?? true)
@@ -10,7 +10,7 @@ export function useRouteSettled(): boolean {
   return isSettled
 }
 
-/** Whether after that all else has come to rest too, or has had its time. Work that nobody sees yet waits for that. */
+/** Whether then all other animations have ended too, or half a second has passed. Invisible work waits for that. */
 export function useHasArrived(): boolean {
   const isSettled = useRouteSettled()
   const [hasArrived, setHasArrived] = useState(false)

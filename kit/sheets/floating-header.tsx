@@ -2,14 +2,14 @@ import type { ReactNode } from 'react'
 import './floating-header.css'
 
 interface FloatingHeaderProps {
-  /** How much of it, from the top, hides what scrolls below: a length in CSS. */
+  /** The height, from the top, that hides the content below: a CSS length. */
   solid: string
-  /** How far its shade reaches below it, in pixels. */
+  /** How many pixels the gradient reaches below the bar. */
   overhang: number
   children: ReactNode
 }
 
-/** A bar over content that scrolls away under it, into the colour of the page. */
+/** A bar over scrolling content, which fades into the colour of the page below it. */
 export function FloatingHeader({ solid, overhang, children }: FloatingHeaderProps) {
   const style = { '--solid': solid, '--overhang': `${overhang}px` }
   return (

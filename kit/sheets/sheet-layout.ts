@@ -9,9 +9,9 @@ export class SheetLayout {
   readonly #panel: HTMLElement
   readonly #content: HTMLElement
   readonly #fitsContent: boolean
-  /** Infinite while the content fills all that it was given. */
+  /** Infinity while the content fills the height that it has got. */
   #contentHeight = Infinity
-  /** What it is given. */
+  /** The height that the content has got. */
   #extent = 0
 
   constructor(panel: HTMLElement, fitsContent: boolean) {
@@ -28,7 +28,7 @@ export class SheetLayout {
   /** Calls back when the stops may have moved, until the function it returns is called. */
   follow(listener: () => void): () => void {
     const measure = () => {
-      // Hidden, it has no size.
+      // A hidden panel has no size.
       if (this.#panel.offsetWidth === 0) return
       this.room = this.#measureRoom()
       this.#measureContent()
@@ -38,7 +38,7 @@ export class SheetLayout {
     return stopAll(followSizes(measured, measure), followKeyboard(measure))
   }
 
-  /** Finds out how high content is that has only been seen at the lower stop, before the sheet sets out. */
+  /** Measures the content with the room of the upper stop, before the sheet moves. */
   measureAhead(): void {
     if (!this.#fitsContent) return
     const extent = this.#extent
@@ -48,7 +48,7 @@ export class SheetLayout {
     this.#give(extent)
   }
 
-  /** `cover` is how far a sheet above has come and risen, for which this one steps back. */
+  /** `cover` is how far a sheet above has opened, from 0 to 1, for which this one shrinks. */
   show(height: number, isAtTop: boolean, cover: number): void {
     const { room } = this
     const { float, gap, scale, extent } = lookOf(room, height)
@@ -62,7 +62,7 @@ export class SheetLayout {
       borderBottomLeftRadius: corner,
       borderBottomRightRadius: corner,
     })
-    // Content gets more than a sheet that fits it shows, so that it is seen to grow.
+    // The content gets more height than a fitting sheet shows, so that its growth can be measured.
     const most = stopsOf(room, Infinity)[isAtTop ? 1 : 0]
     this.#give(lookOf(room, Math.max(height, most)).extent)
   }

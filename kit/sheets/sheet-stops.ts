@@ -1,6 +1,6 @@
 import { clamp } from '../motion/clamp.ts'
 
-/** What a bottom sheet has to stand in, in pixels. The height includes what a keyboard takes. */
+/** The space for a bottom sheet, in pixels. The height includes that of the on-screen keyboard. */
 export interface SheetRoom {
   readonly width: number
   readonly height: number
@@ -10,7 +10,7 @@ export interface SheetRoom {
 /** The heights at which a sheet rests, as shares of its room. */
 const [lower, upper] = [0.5625, 0.9]
 
-/** What always stays free above it. */
+/** The pixels that always stay free above a sheet. */
 const headroom = 10
 
 /**
@@ -28,7 +28,7 @@ export function stopsOf(room: SheetRoom, content: number): readonly [low: number
   return [stopAt(lower), stopAt(upper)]
 }
 
-/** How far it can be pulled beyond a stop. */
+/** How many pixels a sheet can be pulled beyond a stop. */
 export function stretchAbove({ height, keyboard }: SheetRoom, stop: number): number {
   return clamp(height - headroom - keyboard - stop, 0, 100)
 }
@@ -49,14 +49,14 @@ export function lookOf(room: SheetRoom, height: number) {
   return { float, gap, scale, extent: Math.max(height - gap, 0) / scale }
 }
 
-/** Above the end of the window. It climbs with the keyboard. */
+/** The highest position of a sheet's upper edge, in pixels above the end of the window. It rises with the keyboard. */
 function highestEdge({ height, keyboard }: SheetRoom): number {
   const most = Math.max(height - headroom, 0)
   const spare = most - upper * height
   return most - soft(spare - keyboard, clamp(spare, 0, 120))
 }
 
-/** The value, or 0 in place of a negative one, with a curve for the corner between them. */
+/** The value, or 0 in place of a negative one, with a smooth transition as wide as `blend` on either side. */
 function soft(value: number, blend: number): number {
   if (value >= blend) return value
   return value <= -blend ? 0 : (value + blend) ** 2 / (4 * blend)

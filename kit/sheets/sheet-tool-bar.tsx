@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
 import './sheet-tool-bar.css'
 
-/** The bar at the top of a compact sheet. Whatever can be drawn up and down shows a handle. */
+/** The bar at the top of a compact sheet. Sheets that can be dragged up and down show a handle. */
 export function SheetToolBar({
   showHandle,
   children,

@@ -23,7 +23,7 @@ beforeEach(() => {
   )
 })
 
-/** Opens a sheet with a list of that height, and gives how high it stands, and how far the list is scrolled. */
+/** Opens a sheet with a list of that height, and returns its height and the scroll offset of the list. */
 async function openSheet(contentHeight: number) {
   const closed = showSheet(navigator, () => (
     <div style={{ overflow: 'auto' }}>
@@ -41,7 +41,7 @@ async function openSheet(contentHeight: number) {
 const low = 360
 const high = 576
 
-/** Draws a line up, or down, without throwing anything. */
+/** Drags up or down, without a fling. */
 async function draw(from: number, way: number) {
   await finger.draw({ x: 100, y: from }, { x: 100, y: from - way })
 }

@@ -5,9 +5,9 @@ import { FormSheet } from './form-sheet.tsx'
 import { SideSheet } from './side-sheet.tsx'
 import { SnapSheet } from './snap-sheet.tsx'
 
-// Each gives what the view is closed with, or null when the person goes back.
+// Each function returns the result with which the view is closed, or null when the person goes back.
 
-/** Shows something over the page: from below on a phone, and at the side where there is more room. */
+/** Shows something over the page: from below on a phone, and at the side in a wide window. */
 export function showSheet<Result>(
   navigator: BaseNavigator,
   view: View<Result>,
@@ -15,7 +15,7 @@ export function showSheet<Result>(
   return navigator.open('sheet', view, navigator.isMobile ? bottomSheet : sideSheet(true))
 }
 
-/** Shows a form: from below on a phone, and as a card in the middle where there is more room. */
+/** Shows a form: from below on a phone, and as a card in the middle of a wide window. */
 export function showFormSheet<Result>(
   navigator: BaseNavigator,
   view: View<Result>,
@@ -34,12 +34,12 @@ export function showSnapSheet<Result>(
 }
 
 interface ExtendProps {
-  /** Whether it is a page also where there is more room. */
+  /** Whether it is a page in a wide window too. */
   asPage: boolean
   allowDragBack: boolean
 }
 
-/** Shows more of something: as a page on a phone, and at the side where there is more room. */
+/** Shows more of something: as a page on a phone, and at the side in a wide window. */
 export function showExtend<Result>(
   navigator: BaseNavigator,
   view: View<Result>,

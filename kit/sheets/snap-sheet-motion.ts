@@ -17,12 +17,12 @@ export class SnapSheetMotion {
   readonly #layout: SheetLayout
   readonly #height = new AnimatedNumber()
   readonly #unfollow: () => void
-  /** The stop at which it rests, or will. */
+  /** The stop at which the sheet rests, or will. */
   #stop: 0 | 1 = 0
-  /** Where a person holds the upper edge, and how far they have scrolled the content since it could go no higher. */
+  /** During a drag, the height of the upper edge, and how far the drag has scrolled the content at the upper stop. */
   #held: { edge: number; scrolled: number } | undefined
   #wasHeld = false
-  /** How far the sheet right above it has come and risen. */
+  /** How far the sheet right above has opened, from 0 to 1. */
   #cover = 0
 
   constructor(panel: HTMLElement, route: Route, fitsContent: boolean) {
@@ -45,7 +45,7 @@ export class SnapSheetMotion {
     sheets.delete(this.#route)
   }
 
-  /** Whether it is as high as it can be, or on its way there. */
+  /** Whether the sheet is at its upper stop, or on its way there. */
   get isOpen(): boolean {
     const { stops } = this.#layout
     return (this.#held?.edge ?? stops[this.#stop]) >= stops[1]
@@ -64,7 +64,7 @@ export class SnapSheetMotion {
     this.dragBy(0, undefined)
   }
 
-  /** Moves the edge up. Content that scrolls takes what the sheet has no room for, and gives it back first. */
+  /** Moves the upper edge up. Beyond the upper stop the content scrolls, and on the way down it scrolls back first. */
   dragBy(way: number, content: Element | undefined): void {
     const held = this.#held
     if (!held || this.#route.isLeaving) return
@@ -82,14 +82,14 @@ export class SnapSheetMotion {
     if (content) content.scrollTop = held.scrolled
   }
 
-  /** Lets go with a speed, in pixels per second upwards. The sheet rests where that carries it, or leaves. */
+  /** Ends a drag with a velocity, in pixels per second upwards. The sheet goes on to a stop, or closes. */
   release(velocity: number): void {
     const route = this.#route
     if (!this.#held || route.isLeaving) return
     const { edge } = this.#held
     const [low, top] = this.#layout.stops
     const end = Math.min(edge, this.#height.value) + velocity * 0.099
-    // Half of the way out of the window, which goes on behind a keyboard.
+    // Halfway out of the window, whose lower part may be behind a keyboard.
     const leaves = end <= (low - this.#layout.room.keyboard) / 2 && !isCovered(this.#panel)
     this.#held = undefined
     this.#settle(edge >= low && end > (low + top) / 2 ? 1 : 0, velocity)
@@ -110,7 +110,7 @@ export class SnapSheetMotion {
 
   #settle(stop: 0 | 1, velocity: number): void {
     const { stops } = this.#layout
-    // Where both are one, content that grows later finds the sheet low.
+    // If the stops are equal, the sheet stays at the lower one when its content grows later.
     this.#stop = stops[1] > stops[0] ? stop : 0
     this.#height.play(settling(this.#height.value, stops[stop], velocity))
   }
@@ -131,10 +131,10 @@ export class SnapSheetMotion {
 
   #followRoute(presence: number): void {
     this.#coverSheetBelow()
-    // It leaves as high as it is.
+    // A closing sheet keeps its height.
     if (this.#route.isLeaving && this.#height.run) this.#height.jumpTo(this.#height.value)
     if (!this.#wasHeld || this.#route.isLeaving) return
-    // What lies at the end of the content stays in sight while a person draws the sheet down.
+    // Keeps the footer in view while the sheet is dragged down.
     const overhang = (1 - presence) * this.#layout.stops[0]
     this.#panel.style.setProperty('--sheet-overhang', `${overhang}px`)
   }

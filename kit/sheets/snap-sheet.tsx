@@ -19,7 +19,7 @@ interface SnapSheetProps {
   children: ReactNode
 }
 
-/** Holds something at the lower end of the window, from where it is drawn as high as its content, or away. */
+/** A sheet at the bottom of the window, which is dragged up to the height of its content, or down to close it. */
 export function SnapSheet({ fitsContent, children }: SnapSheetProps) {
   const { route, panel } = useRoute()
   const { presence, titleId } = route
@@ -56,7 +56,7 @@ export function SnapSheet({ fitsContent, children }: SnapSheetProps) {
   )
 }
 
-/** By its height, and the gap below it. */
+/** Moves the sheet by its height and the gap below it. */
 const rising = (presence: number) => ({
   transform: `translateY(calc(${1 - presence} * (100% + 9px)))`,
 })
@@ -83,7 +83,7 @@ function takeDrags(sheet: HTMLElement, motion: SnapSheetMotion): () => void {
 function takeWheel(sheet: HTMLElement, motion: SnapSheetMotion): () => void {
   let latest = -Infinity
   const turn = (event: WheelEvent) => {
-    // It zooms, or scrolls sideways.
+    // Zooming or horizontal scrolling.
     if (event.ctrlKey || Math.abs(event.deltaX) >= Math.abs(event.deltaY)) return
     const isNew = event.timeStamp - latest > 500
     latest = event.timeStamp

@@ -6,20 +6,20 @@ import type { ContainerFrame } from './frame.ts'
 type Place = Pick<ContainerFrame, 'x' | 'y' | 'scale'>
 
 /**
- * The way back of a page that a person has let go. Its presence falls to 0, while its middle and its size chase those of
- * what it came from, which moves with that presence.
+ * The closing motion of a page after a drag. Its presence falls to 0, while its centre and its scale follow those of
+ * the element it came from, which moves with that presence.
  */
 export class ContainerChase implements Simulation {
   readonly end = 0
   readonly #morph: Simulation
-  /** One for each step. Whoever lets the browser play a run asks for all of it ahead. */
+  /** The place at each time step, computed ahead, as `followWithStyles` needs the length of the motion. */
   readonly #places: Place[] = []
 
   constructor(start: Place, velocity: Place, targetAt: (presence: number) => Place) {
     this.#morph = new SpringSimulation(springOf(400), 1, 0)
     const place = { x: start.x, y: start.y, scale: start.scale }
     const speed = { x: velocity.x, y: velocity.y, scale: velocity.scale }
-    for (let isOver = false; !isOver && this.#places.length < mostSteps; ) {
+    for (let isOver = false; !isOver && this.#places.length < maxSteps; ) {
       this.#places.push({ ...place })
       const time = this.#places.length * step
       const target = targetAt(this.#morph.positionAt(time))
@@ -50,9 +50,9 @@ export class ContainerChase implements Simulation {
   }
 }
 
-/** In seconds. */
+/** The time step in seconds. */
 const step = 1 / 480
-const mostSteps = 3 / step
+const maxSteps = 3 / step
 
 const chases = [
   { part: 'x', spring: springOf(450, 0.18), near: 0.05, slow: 0.5 },

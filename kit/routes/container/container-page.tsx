@@ -10,18 +10,18 @@ import { PageShade } from '../page-shade.tsx'
 import type { Route } from '../route.ts'
 import { useRoute } from '../route-context.ts'
 import { useComingAndGoing } from '../use-coming-and-going.ts'
-import { drawnFrame, frameOf, wayAlong } from './frame.ts'
+import { draggedFrame, frameOf, wayAlong } from './frame.ts'
 import { ContainerMotion } from './motion.ts'
 import { ContainerView } from './view.ts'
 import './container-page.css'
 
 interface ContainerPageProps {
-  /** Holds what it grows out of. */
+  /** Contains the element that the page grows out of. */
   holder: HTMLElement
   children: ReactNode
 }
 
-/** A page that grows out of something on the page below, and goes back there. */
+/** A page that grows out of an element of the page below, and shrinks back into it. */
 export function ContainerPage({ holder, children }: ContainerPageProps) {
   const { route, panel } = useRoute()
 
@@ -41,7 +41,7 @@ export function ContainerPage({ holder, children }: ContainerPageProps) {
     <>
       <PageShade />
       <div className="container-frame">
-        <div className="container-likeness" inert />
+        <div className="container-copy" inert />
         <div ref={panel} className="container-page" tabIndex={-1}>
           {children}
         </div>
@@ -50,7 +50,7 @@ export function ContainerPage({ holder, children }: ContainerPageProps) {
   )
 }
 
-/** Lets a person draw the page to the side or down, and so back to where it came from. */
+/** Lets a person close the page by dragging it to the side or down. */
 function takeDrags(
   page: HTMLElement,
   route: Route,
@@ -60,12 +60,12 @@ function takeDrags(
   let direction: Offset
   let hold: Offset
   let way: Offset
-  const frameAt = (place: Offset) => drawnFrame(view.size, hold, direction, place)
-  const follower = new DragFollower((place) => route.isLeaving || motion.drawTo(frameAt(place)))
+  const frameAt = (place: Offset) => draggedFrame(view.size, hold, direction, place)
+  const follower = new DragFollower((place) => route.isLeaving || motion.dragTo(frameAt(place)))
   const stopDragging = onDrag(page, {
     fingerSlop: 10,
     accepts({ x, y }, { target, clientX, clientY }) {
-      if (route.above || !(route.isSettled || motion.isDrawn)) return false
+      if (route.above || !(route.isSettled || motion.isDragged)) return false
       const { left, top } = page.getBoundingClientRect()
       hold = { x: clientX - left, y: clientY - top }
       const side = getComputedStyle(page).direction === 'rtl' ? -1 : 1
@@ -99,5 +99,5 @@ function takeDrags(
   return stopAll(stopDragging, () => follower.stop())
 }
 
-/** It sets out softly. */
+/** The spring for the first movement of a drag, which is softer. */
 const firstSpring = springOf(200)

@@ -3,33 +3,33 @@ import { rubberBand } from '../../gestures/rubber-band.ts'
 import { clamp } from '../../motion/clamp.ts'
 import { lerp } from '../../motion/lerp.ts'
 
-/** How a page looks on its way out of something smaller, and back. All but its place is measured in its own pixels. */
+/** The geometry of a page that grows out of an element. All but `x` and `y` is in the page's own, unscaled pixels. */
 export interface ContainerFrame {
-  /** Its middle, seen from the top left of where it belongs. */
+  /** The centre of the page, relative to the top left corner of its final place. */
   readonly x: number
   readonly y: number
   readonly scale: number
-  /** How much of it shows, from the top. */
+  /** The visible height, from the top. */
   readonly height: number
   readonly topRadius: number
   readonly bottomRadius: number
-  /** Of its shadow. */
+  /** The blur and the vertical offset of the shadow. */
   readonly blur: number
   readonly drop: number
 }
 
-/** A frame whose parts are found one by one. */
+/** Makes a frame by computing each of its parts. */
 export function frameOf(partOf: (part: keyof ContainerFrame) => number): ContainerFrame {
   const parts = ['x', 'y', 'scale', 'height', 'topRadius', 'bottomRadius', 'blur', 'drop'] as const
   return Object.fromEntries(parts.map((part) => [part, partOf(part)])) as never
 }
 
-/** On the way of a page that zooms. */
+/** Interpolates between frames for a page that zooms. */
 export function between(from: ContainerFrame, to: ContainerFrame, share: number): ContainerFrame {
   return frameOf((part) => lerp(from[part], to[part], share))
 }
 
-/** On the way of a page whose edges each go straight. */
+/** Interpolates between frames so that each edge moves in a straight line. */
 export function edgewise(from: ContainerFrame, to: ContainerFrame, share: number): ContainerFrame {
   const { x, y, scale } = between(from, to, share)
   const onScreen = (part: keyof ContainerFrame) =>
@@ -37,7 +37,7 @@ export function edgewise(from: ContainerFrame, to: ContainerFrame, share: number
   return { ...frameOf((part) => onScreen(part) / scale), x, y, scale }
 }
 
-/** A page in its place. */
+/** The frame of a page that is fully open. */
 export function wholeFrame({ width, height }: Size): ContainerFrame {
   return {
     x: width / 2,
@@ -51,7 +51,7 @@ export function wholeFrame({ width, height }: Size): ContainerFrame {
   }
 }
 
-/** A page as small as a box with round corners. */
+/** The frame of a page that is shrunk to a box with round corners. */
 export function closedFrame(
   page: Size,
   box: Offset & Size,
@@ -70,12 +70,12 @@ export function closedFrame(
   }
 }
 
-/** By which share of its size the page below steps back. */
+/** The share of its size by which the page below shrinks. */
 export function shrinkingOf(width: number): number {
   return Math.min(0.2, 34.667 / width)
 }
 
-/** Where a frame on the page below is while that has stepped back by a share of its way. */
+/** Moves a frame on the page below together with that page, which has shrunk by a share of its way. */
 export function recededFrame(page: Size, frame: ContainerFrame, share: number): ContainerFrame {
   const size = 1 - shrinkingOf(page.width) * share
   const { x, y } = wholeFrame(page)
@@ -88,10 +88,10 @@ export function recededFrame(page: Size, frame: ContainerFrame, share: number): 
 }
 
 /**
- * A page that a person draws in a direction: to one side, or down. It follows less and less elsewhere, and gets smaller
- * around the place where they hold it.
+ * The frame of a page that is dragged to one side or down. It resists other directions, and shrinks
+ * around the point where it is held.
  */
-export function drawnFrame(
+export function draggedFrame(
   page: Size,
   hold: Offset,
   direction: Offset,
@@ -115,7 +115,7 @@ export function drawnFrame(
   }
 }
 
-/** How far such a page has been drawn, where 1 is as far as it follows freely. */
+/** The progress of such a drag: 1 is where the page begins to resist. */
 export function progressOf({ scale }: ContainerFrame): number {
   return (1 - scale) / freeShrinking
 }

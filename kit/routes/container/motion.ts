@@ -17,16 +17,16 @@ import {
 } from './frame.ts'
 import type { ContainerView } from './view.ts'
 
-/** Knows the frame of a page that grows out of something: while it opens, is drawn, returns and closes. */
+/** Controls the frame of a page that grows out of an element: while it opens, is dragged, returns and closes. */
 export class ContainerMotion {
   readonly #route: Route
   readonly #view: ContainerView
   readonly #unfollow: () => void
-  /** The way that it is on, by its presence. */
+  /** The frame at each presence in the current motion. */
   #frameAt = (presence: number) => this.#opening(presence)
-  /** Where a person has drawn it, and how fast it moved when they let go. */
-  #drawn: { frame: ContainerFrame; velocity: ContainerFrame } | undefined
-  /** How much of that is left while it returns to its place. */
+  /** The frame to which the page was dragged, and its velocity at the release. */
+  #dragged: { frame: ContainerFrame; velocity: ContainerFrame } | undefined
+  /** The share of the drag that is left while the page returns to its place. */
   readonly #distance = new AnimatedNumber()
 
   constructor(route: Route, view: ContainerView) {
@@ -37,35 +37,35 @@ export class ContainerMotion {
       else view.show(this.#frameAt(presence), presence, route.isLeaving)
     })
     this.#distance.follow((distance) => {
-      if (!this.#drawn || route.isLeaving) return
-      if (distance === 0) this.#drawn = undefined
-      // A page that is drawn is all there, though not at rest.
+      if (!this.#dragged || route.isLeaving) return
+      if (distance === 0) this.#dragged = undefined
+      // Just below 1, since a dragged page is fully visible, but not at rest.
       route.presence.jumpTo(distance === 0 ? 1 : 0.999999)
     })
   }
 
   dispose(): void {
     this.#unfollow()
-    this.#drawn = undefined
+    this.#dragged = undefined
     this.#distance.jumpTo(0)
-    this.#view.giveBack()
+    this.#view.restoreSource()
   }
 
-  get isDrawn(): boolean {
-    return this.#drawn !== undefined
+  get isDragged(): boolean {
+    return this.#dragged !== undefined
   }
 
-  drawTo(frame: ContainerFrame): void {
-    this.#drawn = { frame, velocity: frameOf(() => 0) }
+  dragTo(frame: ContainerFrame): void {
+    this.#dragged = { frame, velocity: frameOf(() => 0) }
     this.#frameAt = () => between(wholeFrame(this.#view.size), frame, this.#distance.value)
     this.#route.dragProgress = progressOf(frame)
     this.#distance.jumpTo(1)
   }
 
-  /** It returns to its place, unless it is closed. */
+  /** Ends a drag. The page returns to its place unless it is closed. */
   release(velocity: ContainerFrame): void {
-    if (!this.#drawn) return
-    this.#drawn.velocity = velocity
+    if (!this.#dragged) return
+    this.#dragged.velocity = velocity
     this.#route.dragProgress = null
     this.#distance.springTo(0, springOf(250))
   }
@@ -83,8 +83,8 @@ export class ContainerMotion {
     const shown = this.#route.isSettled ? undefined : this.#frameAt(value)
     this.#route.dragProgress = null
     this.#view.measure()
-    if (this.#drawn) return this.#chase(shown!, this.#drawn.velocity)
-    // Closed before it has opened, it goes on from the frame that it has.
+    if (this.#dragged) return this.#chase(shown!, this.#dragged.velocity)
+    // A page that is closed while it opens continues from its current frame.
     const cut = this.#closing(value)
     this.#frameAt = (share) => {
       const frame = this.#closing(share)
@@ -114,7 +114,7 @@ export class ContainerMotion {
     return edgewise(this.#closedAt(presence), wholeFrame(this.#view.size), presence)
   }
 
-  /** With nothing to go back to, it only fades. */
+  /** The frame of the element that the page came from. If that is gone, the page only fades. */
   #closedAt(presence: number): ContainerFrame {
     const { size, closed } = this.#view
     if (!closed) return wholeFrame(size)

@@ -63,7 +63,7 @@ test('the row goes with its page and comes back, and a page whose row has gone f
     await userEvent.click(row)
     await expect.poll(() => navigator.top.isSettled && navigator.depth).toBe(1)
   }
-  /** Where the frame and the row within it are in the last moment of the way back. */
+  /** Closes the page. Returns the places of its frame and of the row in it at the end of the transition. */
   const close = async () => {
     const frame = document.querySelector('.container-frame')!
     let last: (DOMRect | undefined)[] = []

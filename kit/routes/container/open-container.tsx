@@ -3,12 +3,12 @@ import type { View } from '../base-navigator.tsx'
 import { useNavigator } from '../route-context.ts'
 import { ContainerPage } from './container-page.tsx'
 
-/** Whether a page comes over the page below as any other, or grows out of what was pressed. */
+/** Whether the page opens like any other, or grows out of the pressed element. */
 type OpenContainerTransition = 'push' | 'containerTransform'
 
 interface OpenContainerProps<Result> {
   transition: OpenContainerTransition
-  /** Draws what opens the page: one element. */
+  /** Renders the one element that opens the page. */
   closedBuilder: (open: () => void) => ReactNode
   openBuilder: View<Result>
   onClosed?: (result: Result | null) => void

@@ -3,29 +3,29 @@ import { clamp } from '../../motion/clamp.ts'
 import { measureAtRest } from '../measure-at-rest.ts'
 import { type ContainerFrame, closedFrame } from './frame.ts'
 
-/** Draws a page in its frame, and with it a likeness of what it grows out of, whose own place stays empty meanwhile. */
+/** Applies a frame to a page and to a copy of the element it grows out of, which is invisible itself meanwhile. */
 export class ContainerView {
   size: Size = { width: 0, height: 0 }
-  /** The frame of what it grows out of, unless that has gone. */
+  /** The frame of the element that the page grows out of, unless that is gone. */
   closed: ContainerFrame | undefined
   readonly #page: HTMLElement
   readonly #frame: HTMLElement
-  readonly #likeness: HTMLElement
+  readonly #copy: HTMLElement
   readonly #holder: HTMLElement
   #source: HTMLElement | undefined
 
-  /** What the page grows out of is the first element in `holder`. */
+  /** The page grows out of the first element in `holder`. */
   constructor(page: HTMLElement, holder: HTMLElement) {
     this.#page = page
     this.#frame = page.parentElement!
-    this.#likeness = page.previousElementSibling as HTMLElement
+    this.#copy = page.previousElementSibling as HTMLElement
     this.#holder = holder
     this.measure()
   }
 
-  /** Before each motion: all may have moved or changed since the last. */
+  /** To be called before each motion, as the elements may have moved or changed. */
   measure(): void {
-    this.giveBack()
+    this.restoreSource()
     const layer = this.#frame.parentElement!
     const source = this.#holder.firstElementChild as HTMLElement | null
     const [room, box] = measureAtRest(() =>
@@ -35,20 +35,20 @@ export class ContainerView {
     if (!source || !box?.width) return
     const { width, height } = box
     const { borderTopLeftRadius, borderBottomLeftRadius } = getComputedStyle(source)
-    // Those of a pill are larger than they are drawn.
+    // The radius of a pill is larger in CSS than as it is drawn.
     const radii = [borderTopLeftRadius, borderBottomLeftRadius].map((radius) =>
       Math.min(Number.parseFloat(radius), height / 2),
     )
     const place = { x: box.x - room!.x, y: box.y - room!.y, width, height }
     this.closed = closedFrame(this.size, place, radii)
-    this.#borrow(source, place)
+    this.#copySource(source, place)
   }
 
-  giveBack(): void {
+  restoreSource(): void {
     if (this.#source) this.#source.style.opacity = ''
     this.#source = undefined
     this.closed = undefined
-    this.#likeness.replaceChildren()
+    this.#copy.replaceChildren()
   }
 
   showAtRest(): void {
@@ -73,35 +73,35 @@ export class ContainerView {
       opacity: clamp(share / 0.65),
     })
     this.#page.style.setProperty('--shown-of-page', `xywh(0 0 100% ${height}px round ${corners})`)
-    // What comes lies on top of what goes.
-    Object.assign(this.#likeness.style, {
+    // The one that fades in is on top.
+    Object.assign(this.#copy.style, {
       opacity: clamp((1 - share) / 0.65),
       zIndex: isLeaving ? 1 : 0,
     })
   }
 
-  #borrow(source: HTMLElement, { width, height }: Size): void {
+  #copySource(source: HTMLElement, { width, height }: Size): void {
     const copy = source.cloneNode(true) as HTMLElement
-    // A radio button of the same name would take the choice from the real one.
+    // A radio button of the same name would deselect the original.
     for (const element of [copy, ...copy.querySelectorAll('[id], [name]')]) {
       element.removeAttribute('id')
       element.removeAttribute('name')
     }
     copy.style.margin = '0'
     const around = getComputedStyle(this.#holder)
-    const { style } = this.#likeness
+    const { style } = this.#copy
     for (const name of inherited) style.setProperty(name, around.getPropertyValue(name))
     Object.assign(style, {
       width: `${width}px`,
       height: `${height}px`,
       scale: this.size.width / width,
     })
-    this.#likeness.replaceChildren(copy)
-    // Hidden in any other way, it could not take the focus back.
+    this.#copy.replaceChildren(copy)
+    // Not hidden in another way, as it must be able to take the focus back.
     source.style.opacity = '0'
     this.#source = source
   }
 }
 
-/** What a row learns from the group around it. */
+/** The properties that a row inherits from its group. */
 const inherited = ['color', '--level', '--level-raised', '--top-corner', '--bottom-corner']
