@@ -34,7 +34,7 @@ import { texts } from './texts.ts'
 import { useIsNarrow } from './use-is-narrow.ts'
 import './gallery.css'
 
-/** Each in a file of its own. */
+/** The sections of the gallery, each from a file of its own. */
 const sections: Record<string, () => ReactNode> = {
   Colours: ColorRoles,
   Schemes,
@@ -145,7 +145,7 @@ interface ChoiceProps<Option> {
   options: readonly Option[]
   chosen: Option
   onChoose: (option: Option) => void
-  /** Draws an option whose text says too little. */
+  /** Renders an option that can't be shown as text. */
   children?: (option: Option) => ReactNode
 }
 

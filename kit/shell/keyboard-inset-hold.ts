@@ -2,8 +2,8 @@ import { type RefObject, useLayoutEffect, useState } from 'react'
 import { followKeyboard, isWriting, keyboardInset } from './keyboard-inset.ts'
 
 /**
- * Keeps a page that is not in use as high as it was, while a keyboard rises for another. It follows a keyboard down,
- * and lets go when it is in use and the keyboard has gone, or when a person writes in it.
+ * Keeps the height of an inactive page while the on-screen keyboard opens for another. It follows a closing keyboard,
+ * and ends when the page is active and the keyboard has closed, or when a person writes in the page.
  */
 export function useKeyboardInsetHold(page: RefObject<HTMLElement | null>, isActive: boolean): void {
   const [hold] = useState(() => new KeyboardInsetHold())
@@ -15,7 +15,7 @@ export function useKeyboardInsetHold(page: RefObject<HTMLElement | null>, isActi
     keep()
     return () => {
       element.removeEventListener('focusin', keep)
-      // Later, so that the keyboard is never without a follower in between.
+      // Deferred, since the keyboard's size is forgotten when its last listener is removed.
       queueMicrotask(unfollow)
     }
   }, [hold, page, isActive])

@@ -1,7 +1,7 @@
 import { Followers } from '../common/followers.ts'
 import { isTextField } from '../focus/is-text-field.ts'
 
-// The browser makes the window lower for a keyboard on the screen, and doesn't say why. So it is taken for one when the
+// Browsers make the window lower for an on-screen keyboard without saying why. So a keyboard is assumed when the
 // window of a touch screen gets lower, and no narrower, while a person writes.
 let whole = { width: 0, height: 0 }
 let inset = 0
@@ -9,7 +9,7 @@ let isFloating = false
 const followers = new Followers()
 let listening: AbortController | undefined
 
-/** How many pixels the keyboard has taken from the window. It is known while somebody follows it. */
+/** The height of the on-screen keyboard in pixels. It is known only while `followKeyboard` has a listener. */
 export function keyboardInset(): number {
   return inset === 0 && isFloating ? innerHeight / 2 : inset
 }
@@ -18,7 +18,7 @@ export function isKeyboardDocked(): boolean {
   return inset > 0
 }
 
-/** Tells of a keyboard that floats over the window, which counts as half of it, until the function it returns is called. */
+/** Reports a keyboard that floats over half of the window, until the function it returns is called. */
 export function floatKeyboard(): () => void {
   const tell = (floats: boolean) => {
     isFloating = floats
@@ -38,7 +38,7 @@ export function followKeyboard(listener: () => void): () => void {
   }
 }
 
-/** Whether the element with the focus may have called for a keyboard. What is in a frame can't be seen. */
+/** Whether the focused element may have opened a keyboard. In an iframe it can't be known, so any counts. */
 export function isWriting(): boolean {
   return isTextField(document.activeElement) || document.activeElement instanceof HTMLIFrameElement
 }
@@ -49,7 +49,7 @@ function listen(): void {
   whole = { width: innerWidth, height: innerHeight }
   inset = 0
   addEventListener('resize', () => measure(isKeyboard()), { signal })
-  // A keyboard would have gone by then.
+  // A keyboard would have closed by then, so the window has been resized.
   const doubt = () => setTimeout(() => inset > 0 && !isWriting() && measure(false), 1000)
   addEventListener('focusout', doubt, { signal })
 }

@@ -1,6 +1,6 @@
 import { createContext, use } from 'react'
 
-/** Whether the page around is the one that a person uses. The pages of other tabs stay, and rest. */
+/** Whether the current page belongs to the selected tab. The pages of other tabs stay mounted, but idle. */
 export const PageActivityScope = createContext(true)
 
 export function useIsPageActive(): boolean {

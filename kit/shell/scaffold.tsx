@@ -14,7 +14,7 @@ interface ScaffoldProps {
   isLoading?: boolean
   /** Lies over the end of the content. */
   footer?: ReactNode
-  /** What a sheet has below its content. A page has none. */
+  /** Buttons below the content of a compact sheet. Pages don't show them. */
   footActions?: ReactNode
   /** Fills the page, or is as high as it needs in a sheet, and scrolls below the bar by itself. */
   children: ReactNode

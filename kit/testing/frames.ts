@@ -1,4 +1,4 @@
-/** Lets the browser draw so many frames. It tells of scrolls and sizes within one. */
+/** Waits for some frames. Scroll events and resize observers fire within one. */
 export async function frames(count = 1): Promise<void> {
   for (let frame = 0; frame < count; frame++) await new Promise(requestAnimationFrame)
 }

@@ -2,7 +2,7 @@ import { page } from 'vitest/browser'
 
 export type Pixel = readonly [red: number, green: number, blue: number]
 
-/** What is on the screen now, by places within an element. A picture of the element alone would lack its backdrop. */
+/** Reads the pixels on the screen within an element. A screenshot of the element alone would lack its backdrop. */
 export async function pixelsOf(element: Element): Promise<(x: number, y: number) => Pixel> {
   const { left, top } = element.getBoundingClientRect()
   const body = document.body.getBoundingClientRect()

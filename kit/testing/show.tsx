@@ -10,8 +10,8 @@ import { defaultTheme } from '../theme/theme-data.ts'
 let root: Root | undefined
 
 /**
- * Shows something at once, in place of what the test has shown before, within what views of the kit expect around them.
- * It goes when the test ends.
+ * Renders synchronously, in place of what the test has shown before, and with the contexts that the kit's views expect.
+ * The content is removed when the test ends.
  */
 export function show(content: ReactNode, theme = defaultTheme()): void {
   const stage = (root ??= setUpStage())

@@ -14,7 +14,7 @@ const glyphs: Record<string, Glyph> = {
   ...others,
 }
 
-/** Every glyph at any size, from its outline to filled, and a bar whose chosen glyph fills by itself. */
+/** Every glyph at any size, from its outline to filled, and a bar whose selected glyph fills. */
 export function GlyphGallery() {
   const [size, setSize] = useState(32)
   const [fill, setFill] = useState(0)

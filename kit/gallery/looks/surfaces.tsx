@@ -1,7 +1,7 @@
 import { ElevatedSurfaceTheme } from '../../theme/theme.tsx'
 import './surfaces.css'
 
-/** The ladder of levels as it is on the page and in a sheet, shadows, and the ring of the keyboard's place. */
+/** The surface levels on the page and in a sheet, shadows, and focus rings. */
 export function Surfaces() {
   return (
     <div className="surfaces">

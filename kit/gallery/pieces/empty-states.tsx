@@ -8,7 +8,7 @@ import { NullStatus } from '../../status/null-status.tsx'
 import { NullStatusSwitcher } from '../../status/null-status-switcher.tsx'
 import './empty-states.css'
 
-/** What a list shows while it loads, without anything in it, and when it could not be had. */
+/** What a list shows while it loads, when it is empty, and when it could not be loaded. */
 export function EmptyStates() {
   const [shown, setShown] = useState(0)
   return (

@@ -8,7 +8,7 @@ import { Range } from '../range.tsx'
 import './indicators.css'
 import '../tiles.css'
 
-/** What tells that something goes on, and how far it is. A click on the strip stops it and starts it again. */
+/** Indicators of activity and progress. A click on the loading bar stops it and starts it again. */
 export function Indicators() {
   const [loading, setLoading] = useState(true)
   const [used, setUsed] = useState(0.4)

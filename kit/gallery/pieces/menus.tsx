@@ -86,7 +86,7 @@ export function MenusPage() {
   )
 }
 
-/** Its menu keeps clear of it, and leaves the page in use. */
+/** A row with a menu that isn't modal, and doesn't cover the button that opens it. */
 function PointMenu({ items }: { items: readonly PopupMenuItem[] }) {
   const { navigator } = useRoute().route
   const open = ({ currentTarget }: MouseEvent) => {

@@ -16,7 +16,7 @@ import { SheetProvider, type SheetType } from '../../shell/sheet-provider.tsx'
 import { ViewScope } from '../../shell/view-scope.ts'
 import './pages.css'
 
-/** The frame of a page as a phone shows it, in a bottom sheet, and where there is more room. */
+/** The frame of a page on a phone, in a bottom sheet, and in a wide window. */
 export function Pages() {
   return (
     <div className="pages">

@@ -23,7 +23,7 @@ import { useIsInCompactSheet } from '../../shell/sheet-provider.tsx'
 import { ViewScope } from '../../shell/view-scope.ts'
 import './routes.css'
 
-/** Pages, sheets and dialogs over each other, as they come on a phone and where there is more room. */
+/** Pages, sheets and dialogs over each other, on a phone and in a wide window. */
 export function Routes() {
   const [isMobile, setIsMobile] = useState(true)
   const [navigator] = useState(() => new BaseNavigator())
@@ -50,7 +50,7 @@ export function Routes() {
 
 type Close = (answer: string) => void
 
-/** A page that opens all kinds of others, and tells what they were closed with. */
+/** A page that opens all kinds of others, and shows the results with which they were closed. */
 function Openers({ title, close }: { title: string; close?: Close }) {
   const navigator = useNavigator()
   const [answer, setAnswer] = useState<string | null>()

@@ -13,7 +13,7 @@ const pages: [label: string, Glyph][] = [
   ['Me', Glyphs.clear],
 ]
 
-/** The sidebar as it makes room for itself, and as it opens over the page; the dock that a phone has in its place. */
+/** The sidebar beside the page and over it, and the dock that a phone has in its place. */
 export function Sidebars() {
   const [page, setPage] = useState(0)
   const [expanded, setExpanded] = useState(true)

@@ -9,7 +9,7 @@ import { TextField } from '../../input/text-field.tsx'
 import { Panel, PanelRow } from '../panel.tsx'
 import './text-fields.css'
 
-/** Fields with a frame, as areas, and for searching; each empty, written in, wrong and switched off. */
+/** Fields with a frame, filled fields and a search field; also with an error and disabled. */
 export function TextFields() {
   return (
     <>

@@ -8,7 +8,7 @@ import { Switch } from '../../controls/switch.tsx'
 import { TonalChip } from '../../controls/tonal-chip.tsx'
 import { Panel, PanelRow } from '../panel.tsx'
 
-/** What turns on and off, chooses, and marks what is chosen. */
+/** Switches, checkboxes, chips and marks for what is selected. */
 export function Toggles() {
   const [on, setOn] = useState(true)
   const [checked, setChecked] = useState(true)

@@ -1,25 +1,25 @@
 import type { Edges } from '../../common/geometry.ts'
 import { clamp } from '../../motion/clamp.ts'
 
-/** How the items of a dock share its inner width. */
+/** How the items of a dock share its inner width, in pixels. */
 export interface DockLayout {
-  /** Before the first item. */
+  /** The space before the first item. */
   readonly inset: number
   readonly lensWidth: number
-  /** From one item to the next. */
+  /** The distance from one item to the next. */
   readonly step: number
 }
 
 /** The lens is a little wider than an item. Where it would get too narrow, the items move together to give it room. */
 export function dockLayout(width: number, count: number): DockLayout {
   const step = (width - 8) / Math.max(count, 1)
-  if (count < 2 || step + 8 >= leastLensWidth) return { inset: 4, lensWidth: step + 8, step }
-  const lensWidth = Math.min(leastLensWidth, width)
+  if (count < 2 || step + 8 >= minLensWidth) return { inset: 4, lensWidth: step + 8, step }
+  const lensWidth = Math.min(minLensWidth, width)
   const packed = (width - lensWidth) / (count - 1)
   return { inset: (lensWidth - packed) / 2, lensWidth, step: packed }
 }
 
-const leastLensWidth = 84
+const minLensWidth = 84
 
 /** All labels shrink alike, and only a little. Those that are still too wide are cut. */
 export function fitLabels({ step }: DockLayout, widths: readonly number[]) {
@@ -29,13 +29,13 @@ export function fitLabels({ step }: DockLayout, widths: readonly number[]) {
 }
 
 interface LensState {
-  /** In items. */
+  /** The index of an item, with fractions in between. */
   readonly position: number
   readonly lift: number
   readonly jelly: number
 }
 
-/** From the inner start of a dock of this inner height. */
+/** The bounds of the lens, relative to the inner start of a dock of this inner height. */
 export function lensRect(layout: DockLayout, height: number, lens: LensState): Edges {
   const { position, lift, jelly } = lens
   const centre = layout.inset + (position + 0.5) * layout.step

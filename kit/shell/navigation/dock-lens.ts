@@ -57,7 +57,7 @@ export class DockLens {
     this.#pointAt(this.#indexAt(clamp(ahead, this.#pressed - 1, this.#pressed + 1)))
   }
 
-  /** Gives the item that was chosen, if the press counts. */
+  /** Returns the item that was chosen, if the press counts. */
   release(counts: boolean): number | undefined {
     const chosen = counts ? this.#pressed : undefined
     this.#pressed = undefined
@@ -66,7 +66,7 @@ export class DockLens {
     return chosen
   }
 
-  /** Without a place when the mouse has left. */
+  /** The place is undefined when the mouse has left. */
   hover(place: number | undefined): void {
     const hovered = place === undefined ? undefined : this.#held(place)
     this.#hovered = hovered
@@ -84,7 +84,7 @@ export class DockLens {
     if (isAtHome && this.#pressed === undefined) this.position.headFor(this.#rest, 'hover')
   }
 
-  /** On the selected item, leaning toward a mouse over that. */
+  /** Where the lens rests: on the selected item, leaning toward a mouse over it. */
   get #rest(): number {
     const isHovered = this.#hovered !== undefined && this.#indexAt(this.#hovered) === this.#selected
     return isHovered ? this.#leanAt(this.#hovered!) : this.#selected
@@ -96,7 +96,7 @@ export class DockLens {
     selectionClick()
   }
 
-  /** Beyond either end it gives way a little. */
+  /** Limits a place to the items, with a little elasticity beyond either end. */
   #held(place: number): number {
     const within = clamp(place, 0, this.#last)
     return within + rubberBand(place - within, 0.35)
@@ -111,7 +111,7 @@ export class DockLens {
     return index + (place - index) / 5
   }
 
-  /** Speed draws it out, and braking squeezes it. */
+  /** Stretches the lens by its speed, and squeezes it when it brakes. */
   #wobble(): void {
     const { velocity, acceleration } = this.position
     const braking = Math.max(0, -acceleration * Math.sign(velocity))
@@ -119,7 +119,7 @@ export class DockLens {
     this.jelly.headFor(jelly, 'jelly')
   }
 
-  /** Sinks back once it was let go, has risen fully and has arrived. */
+  /** Lowers the lens once it is released, fully lifted and has arrived. */
   #dropLift(): void {
     const isThere = Math.abs(this.position.end - this.position.value) <= 0.04
     if (this.#pressed === undefined && isThere && this.lift.value >= 0.975) {

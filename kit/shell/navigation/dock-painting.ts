@@ -16,7 +16,7 @@ export function paintDock(row: HTMLElement, lens: DockLens, onFit: (areCut: bool
   let [width, height] = [0, 0]
   let layout = dockLayout(0, 0)
 
-  /** From the left, whichever way the text runs. */
+  /** Returns the box measured from the left, also where text runs from right to left. */
   const mirrored = (box: Edges): Edges =>
     row.matches(':dir(rtl)') ? { ...box, left: width - box.right, right: width - box.left } : box
 
@@ -42,7 +42,7 @@ export function paintDock(row: HTMLElement, lens: DockLens, onFit: (areCut: bool
     highlight.style.opacity = `${lens.highlightShow.value}`
   }
   const fit = () => {
-    // Exact, and without the swell of a press.
+    // Computed styles have fractions of pixels, and leave out the scale of a press.
     const size = getComputedStyle(row)
     width = Number.parseFloat(size.width) || 0
     height = Number.parseFloat(size.height) || 0

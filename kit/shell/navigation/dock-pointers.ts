@@ -27,7 +27,7 @@ export function followDockPointers(pane: HTMLElement, lens: DockLens, listener: 
   let isHovered = false
   let unfollow: (() => void) | undefined
 
-  const giveWay = () => {
+  const deform = () => {
     const amount = prefersReducedMotion() ? 0 : 1
     const { width, height } = bounds
     const styles = pressStyles(width, height, amount * swell.value, 16, amount * stretch.value, 0)
@@ -37,12 +37,12 @@ export function followDockPointers(pane: HTMLElement, lens: DockLens, listener: 
     const radius = 28 * (1 + 3 * glowSpread.value)
     listener.onGlow({ ...touch, radius, intensity: 0.06 * glow.value ** 2 })
   }
-  for (const number of [swell, stretch]) number.follow(giveWay)
+  for (const number of [swell, stretch]) number.follow(deform)
   for (const number of [glow, glowSpread]) number.follow(shine)
 
   const direction = () => (pane.matches(':dir(rtl)') ? -1 : 1)
   const layout = () => dockLayout(bounds.width - 8, lens.leans.length)
-  /** In items, as if the pane were at rest. */
+  /** The place of a pointer in items, as if the pane were at rest. */
   const locate = ({ clientX, clientY }: PointerEvent) => {
     bounds = pane.parentElement!.getBoundingClientRect()
     touch = { x: clientX - bounds.left, y: clientY - bounds.top }
@@ -94,7 +94,7 @@ export function followDockPointers(pane: HTMLElement, lens: DockLens, listener: 
   pane.addEventListener('pointerdown', press, listening)
   pane.addEventListener('pointermove', hover, listening)
   pane.addEventListener('pointerleave', hover, listening)
-  // A finger that rests on an item asks for its label.
+  // A long press on an item shows its tooltip, and no context menu.
   pane.addEventListener('contextmenu', (event) => unfollow && event.preventDefault(), listening)
   return () => {
     listening.abort()

@@ -66,7 +66,7 @@ function FloatingNavigationBar(props: NavigationDockProps) {
 
   const choose = useEffectEvent((index: number) => {
     if (index !== selectedIndex) onDestinationSelected(index)
-    // Also where the selection stays as it is: then the lens goes back.
+    // Renders also if the selection hasn't changed, so that the lens returns to it.
     drawAgain()
   })
   useLayoutEffect(() => lens.select(selectedIndex))
@@ -103,7 +103,7 @@ function FloatingNavigationBar(props: NavigationDockProps) {
               <button
                 type="button"
                 aria-current={index === selected ? 'page' : undefined}
-                // A pointer's press has chosen by the time of its click.
+                // Only for the keyboard: `followDockPointers` has handled a pointer's press already.
                 onClick={({ detail }) => detail === 0 && onDestinationSelected(index)}
               >
                 <span className="outside">{items[index]}</span>
@@ -133,7 +133,7 @@ function Item(props: NavigationDockDestination & { isSelected: boolean }) {
   )
 }
 
-/** That of the lens at rest on glass. */
+/** The colour of the resting lens on glass. */
 function useLensColor(): CSSProperties | undefined {
   const { secondary, brightness } = useTheme().colorScheme
   if (!useLiquidGlass()) return undefined
