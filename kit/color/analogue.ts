@@ -7,7 +7,7 @@ export function analogue(source: Hct): Hct {
   return Hct.fromInt(precomputedAnalogues.get(source.argb) ?? computeAnalogue(source))
 }
 
-/** That of the default seed, precomputed: nearly every start needs it, and computing it takes longer than a frame. */
+/** The analogue of the default seed, which nearly every start needs. Computing it would take longer than a frame. */
 export const precomputedAnalogues: ReadonlyMap<Color, Color> = new Map([[0xfff47735, 0xffa79e00]])
 
 export function computeAnalogue(source: Hct): Color {

@@ -27,7 +27,7 @@ interface LabelButtonProps extends ButtonProps {
   look: string
 }
 
-/** What the labelled buttons have in common. */
+/** The base of all buttons with a label. */
 export function LabelButton({ look, icon, className = '', children, ...props }: LabelButtonProps) {
   const disabling = useDisabling(props)
   const withIcon = icon ? 'with-icon' : ''

@@ -6,7 +6,7 @@ interface CheckboxProps extends Omit<ComponentProps<'input'>, 'value' | 'onChang
   onChange: (value: boolean) => void
 }
 
-/** Its accessible name comes from a label around it. */
+/** A checkbox. Its accessible name comes from a label around it. */
 export function Checkbox({ value, onChange, ...props }: CheckboxProps) {
   return (
     <span className="checkbox">

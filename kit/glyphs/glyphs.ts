@@ -3,7 +3,7 @@ import { filled, glyphBox, glyphCircle, glyphPolygon, glyphPolyline } from './gl
 
 /** The glyphs of the kit's own controls. */
 export const Glyphs = {
-  /** Its divider moves aside as the sidebar opens, from 0 to 1. */
+  /** The sidebar's icon, whose divider moves aside as the sidebar opens, from 0 to 1. */
   sidebar: (open: number): Glyph => {
     const x = 8.5 + 3 * open
     return {

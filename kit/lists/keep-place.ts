@@ -14,7 +14,7 @@ interface Seen {
   top: number
 }
 
-/** Keeps the visible items of a list in place while others change. The browser's scroll anchoring doesn't always do. */
+/** Keeps the visible items of a list in place while others change. The browser's scroll anchoring isn't enough. */
 export class KeepPlace extends Component<KeepPlaceProps> {
   // Only a class component can read the DOM right before it changes.
   override getSnapshotBeforeUpdate(): Seen | null {

@@ -1,6 +1,6 @@
 /** A motion of one number as a function of time, in seconds from its start. */
 export interface Simulation {
-  /** Where it comes to rest. */
+  /** The value at which the motion comes to rest. */
   readonly end: number
   positionAt(time: number): number
   /** In units per second. */

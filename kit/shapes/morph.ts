@@ -65,7 +65,7 @@ function match(start: RoundedPolygon, end: RoundedPolygon): [Cubic, Cubic][] {
   return pairs
 }
 
-/** Gives the part of a curve that ends at `progress`; the remainder goes back to the rest of its outline. */
+/** Returns the part of a curve that ends at `progress`; the remainder goes back to the rest of its outline. */
 function cutOff(piece: MeasuredCubic, progress: number, rest: MeasuredCubic[]): Cubic {
   const [before, after] = piece.cutAtProgress(progress)
   rest.unshift(after)

@@ -78,7 +78,7 @@ test('a sheet is no higher than its content, and grows with it', async () => {
   const { height } = await openSheet(450)
   await userEvent.wheel(page.getByRole('dialog'), { delta: { y: 100 } })
   const content = page.getByText('Content').element() as HTMLElement
-  // It floats a little above the end of the window.
+  // The sheet floats a little above the end of the window.
   const fits = (size: number) => expect.poll(() => Math.abs(height() - size)).toBeLessThan(8)
   await fits(450)
   content.style.height = '500px'

@@ -22,7 +22,7 @@ function circle(radius: number): string {
 /** Where a mark is, measured from the centre of the illustration, its size, and how it is turned, in radians. */
 export type Accent = readonly [mark: Mark, x: number, y: number, size: number, turn: number]
 
-/** Each illustration has the marks of one of these lines. */
+/** Each illustration gets the marks of one of these layouts. */
 export const accentLayouts: readonly (readonly Accent[])[] = [
   [
     [dot, -0.42, -0.2, 0.05, 0],

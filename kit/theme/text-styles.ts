@@ -23,7 +23,7 @@ export function fontOf(style: AppTextStyle, emphasized = false): string {
   return `var(${fontProperty(style, emphasized)})`
 }
 
-/** The same for text that follows none of the styles. One rem is 16 pixels times the text scale. */
+/** A value of the CSS property `font` for any weight and size. One rem is 16 pixels times the text scale. */
 function customFont(weight: number, lineHeight: number, fontSize: number): string {
   return `${weight} ${fontSize / 16}rem / ${lineHeight / 16}rem var(--font)`
 }

@@ -4,7 +4,7 @@ import './animated-visibility.css'
 
 interface AnimatedVisibilityProps {
   visible: boolean
-  /** From which edge it comes, where it makes room for itself. */
+  /** Tells from which edge the bar comes, and where it takes its room from the page. */
   motion: 'sidebar' | 'bottomNavigation'
   children: ReactNode
 }

@@ -40,7 +40,7 @@ interface NavigationDockProps {
 }
 
 /**
- * The same as the bar at the bottom of a phone, floating over the end of the page. A lens lies on the page that is shown,
+ * A phone's navigation bar that floats over the end of the page. A lens lies on the destination that is shown,
  * and a finger can slide it to another.
  */
 export function NavigationDock(props: NavigationDockProps) {
