@@ -50,7 +50,7 @@ export function showAnchoredPopup(
 }
 
 function PopupLayer({ popup, children }: { popup: Popup; children: ReactNode }) {
-  const { route } = useRoute()
+  const { route, isLeaving } = useRoute()
   const { sourceImage, sourceColor, bareSource } = popup.options
   const box = useRef<HTMLDivElement>(null)
   const isActive = useIsPageActive()
@@ -71,6 +71,9 @@ function PopupLayer({ popup, children }: { popup: Popup; children: ReactNode }) 
     return present(box.current!, morph, popup, route)
   }, [popup, route])
   useLayoutEffect(() => closeFromOutside(box.current!.closest('.route')!, route), [route])
+  useLayoutEffect(() => {
+    if (isLeaving) popup.skipClosing = () => route.presence.jumpTo(0)
+  }, [popup, route, isLeaving])
   useLayoutEffect(() => {
     // Another layout makes its page anew.
     const hasLostAnchor = sourceImage && !popup.options.anchor()

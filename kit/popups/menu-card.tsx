@@ -20,9 +20,13 @@ export function PopupMenuCard(props: PopupMenuCardProps) {
   const { level, above, depth, unfold, onTapBelow, children } = props
   const card = useRef<HTMLDivElement>(null)
   const wasPressedBelow = useRef(false)
-  useLayoutEffect(() => revealChecked(card.current!), [])
-
   const step = level.owner?.step
+  const isSubmenu = step !== undefined
+  // A submenu begins with the row that it unfolds from, which stays under the finger.
+  useLayoutEffect(() => {
+    if (!isSubmenu) revealChecked(card.current!)
+  }, [isSubmenu])
+
   const top = Math.max(0, (step?.top ?? 0) - 8)
   const style = {
     '--top': `${top}px`,
@@ -38,7 +42,7 @@ export function PopupMenuCard(props: PopupMenuCardProps) {
     <div
       ref={card}
       className="menu-card"
-      data-submenu={step !== undefined}
+      data-submenu={isSubmenu}
       data-covered={depth > 0}
       style={style}
       onPointerDown={() => (wasPressedBelow.current = depth > 0)}

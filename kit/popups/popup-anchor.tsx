@@ -39,29 +39,36 @@ export function PopupAnchor(props: PopupAnchorProps) {
   const { route } = useRoute()
   const anchor = useRef<HTMLSpanElement>(null)
   const [shown, setShown] = useState<MenuState>()
-  const isOpen = useRef(false)
+  const latest = useRef<Popup>(undefined)
 
   const open = (): Popup | undefined => {
     const button = buttonIn(anchor.current)
-    if (isOpen.current || !button || isDisabled(button)) return
+    if (!button || isDisabled(button)) return
+    if (latest.current) {
+      if (!latest.current.skipClosing) return
+      latest.current.skipClosing()
+      button.removeAttribute('data-lifted')
+    }
     const menu = new MenuState(items)
     const label = button.ariaLabel ?? button.textContent
     const options = { placement, bareSource, elevated: isElevated(button), ...sourceOf(button) }
     // The focus comes back to where it was.
     moveFocus(button)
-    isOpen.current = true
     setShown(menu)
     button.toggleAttribute('data-lifted', options.sourceImage !== undefined)
-    return showAnchoredPopup(
+    const popup = showAnchoredPopup(
       route.navigator,
       (close) => <PopupMenu menu={menu} label={label} onPicked={close} />,
       options,
       () => {
-        isOpen.current = false
+        if (latest.current !== popup) return
+        latest.current = undefined
         setShown(undefined)
         button.removeAttribute('data-lifted')
       },
     )
+    latest.current = popup
+    return popup
   }
   const openByPress = useEffectEvent(open)
   useImperativeHandle(ref, () => ({ open }))

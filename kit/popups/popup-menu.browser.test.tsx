@@ -105,6 +105,30 @@ test('the finger that opened it slides on, rests on a submenu and picks where it
   expect(document.querySelector('#list')!.scrollTop).toBe(0)
 })
 
+test.each([
+  ['finger', finger],
+  ['mouse', mouse],
+])('a %s that presses its button again while it closes opens it again', async (_, hand) => {
+  await showPage()
+  const click = async (x: number, y: number) => {
+    await hand.press(x, y)
+    await hand.lift()
+  }
+  const place = centreOf('More')
+  await click(...place)
+  await opened()
+  await click(10, 350)
+  await expect.poll(() => navigator.routes.at(-1)!.presence.value).toBeLessThan(0.9)
+  await click(...place)
+  expect(navigator.depth).toBe(1)
+  await opened()
+  await click(...centreOf('Copy'))
+  await gone()
+  await expect.poll(() => done).toEqual(['Copy'])
+  expect(focused()).toBe('More')
+  expect(getComputedStyle(named('More')).opacity).toBe('1')
+})
+
 test('in a list, a click that slips a little still opens it', async () => {
   await showPage({ height: 2000 })
   // However slow the machine is, the press has not lasted long enough.

@@ -35,6 +35,8 @@ export class Popup {
   hasUnfolded = false
   openedBy: PointerEvent | undefined
   carried: CarriedPress | undefined
+  /** Ends its closing at once. There is none before it closes. */
+  skipClosing: (() => void) | undefined
   /** Where in the window the submenu on top is, if one is open. */
   topCard: (() => Edges | undefined) | undefined
   /** Told once it has left for good. */

@@ -6,7 +6,7 @@ import {
   useRef,
   useState,
 } from 'react'
-import { elasticPress } from '../../../kit/controls/press/elastic-press.ts'
+import { elasticSurface } from '../../../kit/controls/press/elastic-press.ts'
 import { moveFocus } from '../../../kit/focus/focus-moved-by-key.ts'
 import { GlyphIcon } from '../../../kit/glyphs/glyph-icon.tsx'
 import { Glyphs } from '../../../kit/glyphs/glyphs.ts'
@@ -111,7 +111,7 @@ function Pills({ text, onChange, actions, selection, isOpen, onClose }: PillsPro
         </div>
       )}
       <div data-part="field">
-        <GooPane ref={elasticPress} onMouseDown={keepFocus}>
+        <GooPane ref={elasticSurface} onMouseDown={keepFocus}>
           <SearchField value={text} onChange={onChange} />
           <GlyphIcon glyph={Glyphs.search} />
         </GooPane>

@@ -1,5 +1,5 @@
 import { type FocusEvent, useRef, useState } from 'react'
-import { elasticPress } from '../../../kit/controls/press/elastic-press.ts'
+import { elasticSurface } from '../../../kit/controls/press/elastic-press.ts'
 import { TonalButtonTheme } from '../../../kit/controls/tonal-button.tsx'
 import { Glyphs } from '../../../kit/glyphs/glyphs.ts'
 import { GooPane, GooSurface } from '../../../kit/goo/surface.tsx'
@@ -41,7 +41,7 @@ export function DockedSearch({ text, onChange }: SearchProps) {
     >
       <ChromeScope>
         <GooSurface color="var(--level)" glass="pill" floating>
-          <GooPane ref={elasticPress}>
+          <GooPane ref={elasticSurface}>
             <SearchField value={text} onChange={onChange} />
           </GooPane>
           {/* Some browsers give a pressed button no focus, and this one would be gone before its click. */}

@@ -1,4 +1,6 @@
 import { createContext, type RefCallback } from 'react'
+import { followSizes } from '../../common/follow-sizes.ts'
+import { stopAll } from '../../common/stop-all.ts'
 import { followPress, isPrimaryPress } from '../../gestures/follow-press.ts'
 import { rubberBand } from '../../gestures/rubber-band.ts'
 import type { AnimatedNumber } from '../../motion/animated-number.ts'
@@ -35,6 +37,10 @@ export interface ElasticPressHandle {
  */
 export const elasticPress: RefCallback<HTMLElement> = (element) => makeElastic(element!)
 
+/** The same for something that keeps its size under a mouse, such as a field. */
+export const elasticSurface: RefCallback<HTMLElement> = (element) =>
+  makeElastic(element!, { hovers: false })
+
 /** What the buttons inside have as their `ref`, unless they are told otherwise. */
 export const ButtonRef = createContext<RefCallback<HTMLElement> | undefined>(undefined)
 
@@ -58,8 +64,7 @@ export function makeElastic(element: HTMLElement, elasticity: Elasticity = {}): 
   const pullY = new DockSpring()
   let width = 1
   let height = 1
-  /** Within which a pointer draws nothing along: the element, or the point where it was pressed. */
-  let slack: DOMRect | undefined
+  let pressPoint: DOMRect | undefined
   let releasing = false
   let unfollow: (() => void) | undefined
 
@@ -76,13 +81,20 @@ export function makeElastic(element: HTMLElement, elasticity: Elasticity = {}): 
     element.style.translate = translate
     element.style.scale = scale
   }
-  /** Whether it gives way now, with the size that it has. */
-  const feels = () => {
-    if (isDisabled(element) || elasticity.isEnabled?.() === false || prefersReducedMotion())
-      return false
+  const measure = () => {
     width = element.offsetWidth
     height = element.offsetHeight
-    return true
+    show()
+  }
+  const feels = () =>
+    !isDisabled(element) && elasticity.isEnabled?.() !== false && !prefersReducedMotion()
+  /** Within which a pointer draws nothing along. It may grow or move during a press. */
+  const slack = (point: DOMRect) => {
+    if (!pullBeyondBounds) return point
+    const bounds = restingBounds(element)
+    bounds.x -= pullX.value
+    bounds.y -= pullY.value
+    return bounds
   }
   /** Also a short tap shows the swell nearly whole. */
   const settle = () => {
@@ -97,19 +109,20 @@ export function makeElastic(element: HTMLElement, elasticity: Elasticity = {}): 
     lift,
     press({ clientX, clientY }) {
       if (!feels()) return
-      slack = pullBeyondBounds ? restingBounds(element) : new DOMRect(clientX, clientY)
+      pressPoint = new DOMRect(clientX, clientY)
       releasing = false
       lift.headFor(1, 'press')
     },
     drag({ clientX, clientY }) {
-      if (!slack) return
+      if (!pressPoint) return
+      const { left, right, top, bottom } = slack(pressPoint)
       const limit = mostPull ?? mostPullOf(width, height)
-      pullX.headFor(rubberBand(beyond(clientX, slack.left, slack.right), limit), 'track')
-      pullY.headFor(rubberBand(beyond(clientY, slack.top, slack.bottom), limit), 'track')
+      pullX.headFor(rubberBand(beyond(clientX, left, right), limit), 'track')
+      pullY.headFor(rubberBand(beyond(clientY, top, bottom), limit), 'track')
     },
     release() {
       unfollow?.()
-      slack = undefined
+      pressPoint = undefined
       releasing = lift.end === 1
       settle()
       pullX.headFor(0, 'press')
@@ -138,12 +151,12 @@ export function makeElastic(element: HTMLElement, elasticity: Elasticity = {}): 
     })
   })
 
-  return () => {
+  return stopAll(followSizes([element], measure), () => {
     listening.abort()
     unfollow?.()
     handles.delete(element)
     for (const number of [lift, hover, pullX, pullY]) number.jumpTo(0)
-  }
+  })
 }
 
 /** How something of this size looks that is swollen from 0 to 1, and drawn aside by some pixels. */
