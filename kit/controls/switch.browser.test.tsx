@@ -2,6 +2,8 @@ import { useState } from 'react'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { mouse } from '../gestures/testing/mouse.ts'
+import { ListRow } from '../lists/list-row.tsx'
+import { frames } from '../testing/frames.ts'
 import { show } from '../testing/show.tsx'
 import { Switch } from './switch.tsx'
 
@@ -63,6 +65,17 @@ test('the thumb returns when the owner does not take the new value', async () =>
   await expect.element(control).not.toBeChecked()
   const travel = () => getComputedStyle(control.element()).getPropertyValue('--travel')
   await expect.poll(travel).toBe('0')
+})
+
+test('its track stands out from its row also while that is pressed', async () => {
+  show(<ListRow title="Dark mode" control={<Switch value={false} onChange={wanted} />} />)
+  const track = page.getByRole('switch').element()
+  const colour = () => getComputedStyle(track).backgroundColor
+  const atRest = colour()
+  await mouse.press(50, 20)
+  await frames(2)
+  expect(colour()).not.toBe(atRest)
+  await mouse.lift()
 })
 
 test.each([

@@ -8,20 +8,24 @@ import { TextField } from './text-field.tsx'
 
 const digits = (text: string) => text.replace(/\D/g, '')
 
-test('takes only what may be written, and leaves the caret where somebody writes', async () => {
-  const changed = vi.fn()
+/** A field that takes digits only. */
+function showPort(initial = '', onChange?: (port: string) => void) {
   const Port = () => {
-    const [port, setPort] = useState('8080')
+    const [port, setPort] = useState(initial)
     const change = (text: string) => {
-      changed(text)
+      onChange?.(text)
       setPort(text)
     }
     return <TextField aria-label="Port" value={port} onChange={change} filter={digits} />
   }
   show(<Port />)
-  const field = page.getByLabelText('Port')
-  await userEvent.click(field)
-  const input = field.element() as HTMLInputElement
+  return page.getByLabelText('Port').element() as HTMLInputElement
+}
+
+test('takes only what may be written, and leaves the caret where somebody writes', async () => {
+  const changed = vi.fn()
+  const input = showPort('8080', changed)
+  await userEvent.click(input)
   input.setSelectionRange(2, 2)
   await userEvent.keyboard('x1-2')
   expect(input.value).toBe('801280')
@@ -29,20 +33,31 @@ test('takes only what may be written, and leaves the caret where somebody writes
   expect(changed.mock.calls.flat()).toEqual(['8080', '80180', '80180', '801280'])
 })
 
-test('leaves a character alone while it is being composed', async () => {
-  const Port = () => {
-    const [port, setPort] = useState('')
-    return <TextField aria-label="Port" value={port} onChange={setPort} filter={digits} />
+test('undo and redo pass over what may not be written', async () => {
+  const input = showPort()
+  input.focus()
+  await userEvent.keyboard('8x')
+  // This is how the menu for text pastes.
+  document.execCommand('insertText', false, '０y8')
+  const texts: string[] = []
+  const undo = '{Control>}z{/Control}'
+  const redo = '{Control>}{Shift>}z{/Shift}{/Control}'
+  for (const keys of ['{End}', undo, undo, redo, redo]) {
+    await userEvent.keyboard(keys)
+    texts.push(input.value)
   }
-  show(<Port />)
-  const input = page.getByLabelText('Port').element() as HTMLInputElement
+  expect(texts).toEqual(['808', '8', '', '8', '808'])
+})
+
+test('leaves a character alone while it is being composed', async () => {
+  const input = showPort()
   const write = (text: string, isComposing: boolean) => {
     Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, 'value')!.set!.call(input, text)
     input.dispatchEvent(new InputEvent('input', { bubbles: true, isComposing }))
   }
   write('ｎ', true)
   expect(input.value).toBe('ｎ')
-  write('ｎ7', true)
+  write('ｎ７', true)
   input.dispatchEvent(new CompositionEvent('compositionend', { bubbles: true }))
   await expect.poll(() => input.value).toBe('7')
 })

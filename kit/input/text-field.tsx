@@ -7,7 +7,10 @@ type InputProps = Omit<ComponentProps<'input'>, 'value' | 'onChange' | 'classNam
 export interface TextFieldProps extends InputDecoration, InputProps {
   value: string
   onChange: (text: string) => void
-  /** Leaves of a text what may be written here. It is also told what has just been typed or pasted into it. */
+  /**
+   * Leaves of a text what may be written here. It is also told what has just been typed or pasted into it. Full-width
+   * letters, digits and signs, as Chinese and Japanese keyboards type them, come to it as plain ones.
+   */
   filter?: (text: string, inserted: string) => string
   /** A field of several lines grows from the one number to the other. */
   minLines?: number
@@ -27,10 +30,24 @@ export function TextField(props: TextFieldProps) {
     rows: minLines,
     style: { '--min-lines': minLines, '--max-lines': maxLines },
   }
-  const take = ({ currentTarget: field, nativeEvent }: FormEvent<HTMLInputElement>) => {
-    const { isComposing, data } = nativeEvent as InputEvent
-    if (filter && !isComposing) keep(field, (text) => filter(text, data ?? ''))
-    onChange(field.value)
+  const keptOf = (text: string, { isComposing, data }: InputEvent) =>
+    filter && !isComposing ? filter(toHalfWidth(text), toHalfWidth(data ?? '')) : text
+  const take = ({ currentTarget: field, nativeEvent }: FormEvent<HTMLInputElement>) =>
+    onChange(keptOf(field.value, nativeEvent as InputEvent))
+  /** Applies the filter before React hears of the text: React sets the `value`, which clears the undo history. */
+  const applyFilter = (event: FormEvent<HTMLInputElement>) => {
+    const { currentTarget: field } = event
+    const input = event.nativeEvent as InputEvent
+    const kept = keptOf(field.value, input)
+    // Autofill also reaches fields without the focus, which take no editing commands.
+    if (kept === field.value || document.activeElement !== field) return
+    event.stopPropagation()
+    const caret = keptOf(field.value.slice(0, field.selectionEnd ?? undefined), input).length
+    // The menu for text pastes by a command, within which the browser runs no other.
+    queueMicrotask(() => {
+      replaceText(field, kept, caret, input.inputType)
+      if (field.value === value) onChange(value)
+    })
   }
   return (
     <InputDecorator
@@ -44,6 +61,8 @@ export function TextField(props: TextFieldProps) {
         {...lines}
         className="text-field"
         value={value}
+        onInputCapture={applyFilter}
+        onCompositionEndCapture={applyFilter}
         onChange={take}
         onCompositionEnd={take}
         aria-invalid={!!errorText || input['aria-invalid']}
@@ -61,14 +80,19 @@ const addressField = {
   spellCheck: false,
 } as const
 
-/** Drops from a field what the filter drops. The caret stays where it is in what remains. */
-function keep(field: HTMLInputElement, filter: (text: string) => string): void {
-  const { value, selectionEnd } = field
-  const kept = filter(value)
-  if (kept === value) return
-  field.value = kept
+function toHalfWidth(text: string): string {
+  return text.replace(/[！-～]/g, (sign) => String.fromCharCode(sign.charCodeAt(0) - 0xfee0))
+}
+
+/**
+ * Replaces the text of the focused field by a command, as setting its `value` would clear the undo history. Undo and redo
+ * skip each text that the filter would change.
+ */
+function replaceText(field: HTMLInputElement, text: string, caret: number, inputType: string) {
+  if (inputType === 'historyUndo' && document.execCommand('undo')) return
+  if (inputType === 'historyRedo' && document.execCommand('redo')) return
+  field.select()
+  document.execCommand('insertText', false, text)
   // Some kinds of field, such as that of a number, tell of no caret.
-  if (selectionEnd === null) return
-  const caret = filter(value.slice(0, selectionEnd)).length
-  field.setSelectionRange(caret, caret)
+  if (field.selectionEnd !== null) field.setSelectionRange(caret, caret)
 }

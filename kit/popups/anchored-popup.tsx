@@ -50,7 +50,7 @@ export function showAnchoredPopup(
 }
 
 function PopupLayer({ popup, children }: { popup: Popup; children: ReactNode }) {
-  const { route, isLeaving } = useRoute()
+  const { route } = useRoute()
   const { sourceImage, sourceColor, bareSource } = popup.options
   const box = useRef<HTMLDivElement>(null)
   const isActive = useIsPageActive()
@@ -71,9 +71,6 @@ function PopupLayer({ popup, children }: { popup: Popup; children: ReactNode }) 
     return present(box.current!, morph, popup, route)
   }, [popup, route])
   useLayoutEffect(() => closeFromOutside(box.current!.closest('.route')!, route), [route])
-  useLayoutEffect(() => {
-    if (isLeaving) popup.skipClosing = () => route.presence.jumpTo(0)
-  }, [popup, route, isLeaving])
   useLayoutEffect(() => {
     // Another layout makes its page anew.
     const hasLostAnchor = sourceImage && !popup.options.anchor()
@@ -135,6 +132,7 @@ function closeFromOutside(layer: Element, route: Route): () => void {
 
 /** Keeps the box in its place and its morph in step with the route. */
 function present(box: HTMLElement, morph: PopupMorph, popup: Popup, route: Route): () => void {
+  popup.route = route
   const room = box.parentElement!
   const show = () => morph.show(route.presence.value, route.isLeaving)
   let anchor = blobOf(new DOMRect())

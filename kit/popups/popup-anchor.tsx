@@ -45,8 +45,10 @@ export function PopupAnchor(props: PopupAnchorProps) {
     const button = buttonIn(anchor.current)
     if (!button || isDisabled(button)) return
     if (latest.current) {
-      if (!latest.current.skipClosing) return
-      latest.current.skipClosing()
+      const { route: former } = latest.current
+      if (!former?.isLeaving) return
+      // Nobody has to wait until it has returned.
+      former.presence.jumpTo(0)
       button.removeAttribute('data-lifted')
     }
     const menu = new MenuState(items)

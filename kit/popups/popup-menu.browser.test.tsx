@@ -7,6 +7,7 @@ import { mouse } from '../gestures/testing/mouse.ts'
 import { BaseNavigator } from '../routes/base-navigator.tsx'
 import { Navigator } from '../routes/navigator.tsx'
 import { historyDepth, untilHistoryRests } from '../routes/testing/history.ts'
+import { frames } from '../testing/frames.ts'
 import { show } from '../testing/show.tsx'
 import { showAnchoredPopup } from './anchored-popup.tsx'
 import { MenuState } from './menu-state.ts'
@@ -98,8 +99,12 @@ test('the finger that opened it slides on, rests on a submenu and picks where it
   await finger.moveTo(...centreOf('Sort'))
   await expect.poll(cards).toBe(2)
   await expect.poll(() => getComputedStyle(named('Time')).getPropertyValue('--unfold')).toBe('1')
-  await finger.moveTo(...centreOf('Time'))
+  const [x, y] = centreOf('Time')
+  await finger.moveTo(x, y)
   await expect.poll(() => named('Time').dataset.held).toBe('true')
+  // A card that takes the finger to be beyond its edge would move after it.
+  await frames(12)
+  expect(Math.abs(centreOf('Time')[1] - y)).toBeLessThan(1)
   await finger.lift()
   await expect.poll(() => done).toEqual(['Time'])
   expect(document.querySelector('#list')!.scrollTop).toBe(0)
@@ -239,6 +244,18 @@ test('a long menu shows its checked row, and a finger scrolls it without picking
   await finger.lift()
   expect(list.scrollTop).toBeLessThan(396)
   expect(navigator.depth).toBe(1)
+})
+
+test('a submenu that is too long for the window begins with the row that it unfolds from', async () => {
+  const children = Array.from({ length: 30 }, (_, at) => row(`${at}`, { checked: at === 28 }))
+  await showPage({ rows: [{ label: 'Lines', children }] })
+  await tap('More')
+  await opened()
+  await tap('Lines')
+  await expect.poll(cards).toBe(2)
+  const list = named('28').closest('[role=menu]')!
+  expect(list.scrollHeight).toBeGreaterThan(list.clientHeight)
+  expect(list.scrollTop).toBe(0)
 })
 
 test('no component is drawn for a frame of the morph', async () => {

@@ -1,5 +1,6 @@
 import { createContext } from 'react'
 import type { Edges } from '../common/geometry.ts'
+import type { Route } from '../routes/route.ts'
 import type { PopupPlacement } from './placement.ts'
 
 export interface PopupOptions {
@@ -35,8 +36,8 @@ export class Popup {
   hasUnfolded = false
   openedBy: PointerEvent | undefined
   carried: CarriedPress | undefined
-  /** Ends its closing at once. There is none before it closes. */
-  skipClosing: (() => void) | undefined
+  /** Once it is drawn. */
+  route: Route | undefined
   /** Where in the window the submenu on top is, if one is open. */
   topCard: (() => Edges | undefined) | undefined
   /** Told once it has left for good. */

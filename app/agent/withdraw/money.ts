@@ -9,7 +9,7 @@ export function parseAgentYuan(text: string): bigint | null {
 
 /** What the field for an amount keeps of its text, after something was typed or pasted into it. */
 export function filterAmount(text: string, inserted: string): string {
-  let plain = text.replaceAll('，', ',')
+  let plain = text.replace(/[。．｡٫·]/g, '.').replace(/[，、､،]/g, ',')
   if (plain.includes(',')) {
     const isTyped = inserted.length === 1
     plain = plain.trim()

@@ -45,11 +45,12 @@ test('in a wide window it ends when its empty field is left, though not for its 
   const all = { glyph: Glyphs.check, tooltip: 'All', onPressed: vi.fn() }
   const title = 'Apps '.repeat(50)
   await openApps('wide', { title, searchActions: [all], actions: [{ ...all, tooltip: 'Sort' }] })
-  await find()
-  await button('All').click()
-  await expect.element(field).toHaveFocus()
+  // The mouse now rests on the field.
+  await button('Search').click()
   const pill = () => document.querySelector('.goo-pane')!.getBoundingClientRect()
   await expect.poll(() => [pill().width, innerWidth - pill().right]).toEqual([280, 20])
+  await button('All').click()
+  await expect.element(field).toHaveFocus()
   const placeOf = (part: Locator) => part.element().getBoundingClientRect()
   expect(placeOf(page.getByRole('heading')).right).toBeLessThan(placeOf(button('All')).left)
 

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { frames } from '../../testing/frames.ts'
 import { show } from '../../testing/show.tsx'
 import { elasticPressOf, makeElastic } from './elastic-press.ts'
 
@@ -22,7 +23,8 @@ test('something large is drawn along only from beyond its edge, by whoever has i
   // It has grown under the pointer.
   style.width = '320px'
   handle.drag({ clientX: 221, clientY: 30 })
-  await expect.poll(() => [style.scale, style.translate]).toEqual(['1.05', '0px'])
+  await frames(30)
+  expect([style.scale, style.translate]).toEqual(['1.05', '0px'])
   handle.release()
   await expect.poll(() => [style.scale, style.translate]).toEqual(['', ''])
 })
