@@ -1,4 +1,5 @@
 import { type ReactNode, useLayoutEffect, useRef } from 'react'
+import { isFocusMovedByKey } from '../focus/focus-moved-by-key.ts'
 import type { AnimatedNumber } from '../motion/animated-number.ts'
 import { CardGlass } from './card-glass.tsx'
 import type { MenuLevel } from './menu-state.ts'
@@ -22,9 +23,9 @@ export function PopupMenuCard(props: PopupMenuCardProps) {
   const wasPressedBelow = useRef(false)
   const step = level.owner?.step
   const isSubmenu = step !== undefined
-  // A submenu begins with the row that it unfolds from, which stays under the finger.
   useLayoutEffect(() => {
-    if (!isSubmenu) revealChecked(card.current!)
+    // A submenu begins with the row that it unfolds from, which stays under the finger. Keys begin at the checked row.
+    if (!isSubmenu || isFocusMovedByKey()) revealChecked(card.current!)
   }, [isSubmenu])
 
   const top = Math.max(0, (step?.top ?? 0) - 8)

@@ -123,7 +123,7 @@ test.each([
   await click(...place)
   await opened()
   await click(10, 350)
-  await expect.poll(() => navigator.routes.at(-1)!.presence.value).toBeLessThan(0.9)
+  await expect.poll(() => navigator.depth).toBe(0)
   await click(...place)
   expect(navigator.depth).toBe(1)
   await opened()
@@ -246,16 +246,21 @@ test('a long menu shows its checked row, and a finger scrolls it without picking
   expect(navigator.depth).toBe(1)
 })
 
-test('a submenu that is too long for the window begins with the row that it unfolds from', async () => {
+test('a submenu that is too long begins with its own row for a finger, and with the checked one for keys', async () => {
   const children = Array.from({ length: 30 }, (_, at) => row(`${at}`, { checked: at === 28 }))
   await showPage({ rows: [{ label: 'Lines', children }] })
   await tap('More')
   await opened()
   await tap('Lines')
   await expect.poll(cards).toBe(2)
-  const list = named('28').closest('[role=menu]')!
-  expect(list.scrollHeight).toBeGreaterThan(list.clientHeight)
-  expect(list.scrollTop).toBe(0)
+  const list = () => named('28').closest('[role=menu]')!
+  expect(list().scrollHeight).toBeGreaterThan(list().clientHeight)
+  expect(list().scrollTop).toBe(0)
+  await userEvent.keyboard('{Escape}')
+  await expect.poll(cards).toBe(1)
+  await userEvent.keyboard('{ArrowDown}{ArrowRight}')
+  await expect.poll(focused).toBe('28')
+  expect(list().scrollTop).toBeGreaterThan(0)
 })
 
 test('no component is drawn for a frame of the morph', async () => {
