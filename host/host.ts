@@ -1,5 +1,4 @@
 import { once } from 'node:events'
-import { rmSync } from 'node:fs'
 import type { IncomingMessage, Server, ServerResponse } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import type { DeviceOptions } from './device.ts'
@@ -7,7 +6,7 @@ import type { LocalOrigin } from './http/connections.ts'
 import { createServer } from './http/node-http.ts'
 import { Guard } from './page/guard.ts'
 import { StartError } from './start-error.ts'
-import { addressFile, claimDataFolder } from './storage/data-folder.ts'
+import { addressFile, claimDataFolder, forgetAddress, redirectFile } from './storage/data-folder.ts'
 import { leaveNote } from './storage/leave-note.ts'
 
 export interface HostOptions
@@ -85,7 +84,7 @@ export async function openHost({
     server.on('clientError', (_, socket) => socket.destroy())
     await listen(server, port)
     const stopListening = () => {
-      rmSync(addressFile(dataFolder), { force: true })
+      forgetAddress(dataFolder)
       server.close()
       server.closeAllConnections()
     }
@@ -93,8 +92,13 @@ export async function openHost({
 
     const origin = `http://127.0.0.1:${(server.address() as AddressInfo).port}`
     const pageAddress = () => `${origin}/#${guard.key}`
+    const leaveRedirect = () => leaveNote(redirectFile(dataFolder), redirectTo(pageAddress()))
     const tellAddress = () => leaveNote(addressFile(dataFolder), pageAddress())
-    const guard = new Guard(tellAddress)
+    const guard = new Guard(() => {
+      leaveRedirect()
+      tellAddress()
+    })
+    leaveRedirect()
     const serve = async (): Promise<Host> => {
       const { serveMachine } = await import('./serve-machine.ts')
       const handle = await pages?.(server, cleanUp)
@@ -110,6 +114,15 @@ export async function openHost({
     return await closeAndFail(error)
   }
 }
+
+/** The address has no character that HTML would read otherwise. */
+const redirectTo = (address: string) => `<!doctype html>
+<meta charset="utf-8">
+<meta name="color-scheme" content="light dark">
+<meta name="referrer" content="no-referrer">
+<meta http-equiv="refresh" content="0; url=${address}">
+<title>Torvane VPN</title>
+`
 
 async function listen(server: Server, port: number): Promise<void> {
   server.listen(port, '127.0.0.1')

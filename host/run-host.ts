@@ -1,9 +1,15 @@
 import { resolve } from 'node:path'
+import { pathToFileURL } from 'node:url'
 import { parseArgs } from 'node:util'
 import { openInBrowser } from './desktop/open-in-browser.ts'
 import { type HostOptions, type ListeningHost, openHost } from './host.ts'
 import { StartError } from './start-error.ts'
-import { AlreadyRunning, usualDataFolder, usualDownloadFolder } from './storage/data-folder.ts'
+import {
+  AlreadyRunning,
+  redirectFile,
+  usualDataFolder,
+  usualDownloadFolder,
+} from './storage/data-folder.ts'
 import { systemKeyring } from './storage/keyring.ts'
 
 /** Runs Torvane for whoever typed the command, until Ctrl+C or until the app closes itself. */
@@ -15,7 +21,10 @@ export async function runHost(
     const { opensPage, ...options } = readOptions(commandLine)
     const { address, host } = await startOrFind({ ...options, ...surroundings })
     console.log(`Torvane: ${address}`)
-    if (opensPage) void openInBrowser(address)
+    if (opensPage) {
+      console.log('If your browser doesn’t show it, paste the address there.')
+      void openInBrowser(pathToFileURL(redirectFile(options.dataFolder)).href)
+    }
     if (host) await finishStart(host)
   } catch (error) {
     if (!(error instanceof StartError)) throw error

@@ -1,12 +1,14 @@
 import { spawnSync } from 'node:child_process'
 import { once } from 'node:events'
-import { readFileSync, writeFileSync } from 'node:fs'
+import { existsSync, readFileSync, statSync, writeFileSync } from 'node:fs'
 import { createServer } from 'node:net'
 import { join } from 'node:path'
 import { DatabaseSync } from 'node:sqlite'
+import { pathToFileURL } from 'node:url'
 import type { Page } from 'playwright-core'
 import { expect, test, vi } from 'vitest'
 import { echoPage, fetchThrough } from '../host/core/testing/test-core.ts'
+import { fakeProgram } from '../host/testing/fake-program.ts'
 import { temporaryFolder } from '../host/testing/test-device.ts'
 import { App } from './testing/app.ts'
 import { openBrowser } from './testing/browser.ts'
@@ -44,6 +46,28 @@ test('opens in one window at a time, until Ctrl+C', async () => {
   expect(await ended).toEqual([0, null])
   await second.getByText('Torvane VPN is closed').waitFor()
   expect(errors.filter(isNotCutOff)).toEqual([])
+})
+
+test('the key of the page is not among the arguments of the browser, which all users can read', async () => {
+  const dataFolder = temporaryFolder()
+  const opened = join(temporaryFolder(), 'opened')
+  fakeProgram('xdg-open', `echo "$@" > ${opened}`)
+  const { program, ended } = await start(dataFolder, { opensBrowser: true })
+  const redirect = join(dataFolder, 'open-torvane.html')
+  const address = String(pathToFileURL(redirect))
+  await expect.poll(() => existsSync(opened) && readFileSync(opened, 'utf8')).toBe(`${address}\n`)
+  expect(statSync(redirect).mode & 0o777).toBe(0o600)
+
+  // The first visitor spends the key, and the second finds another.
+  for (const heading of ['Connect', 'Torvane VPN is open in another window']) {
+    const { context } = await openBrowser()
+    const page = await context.newPage()
+    await page.goto(address)
+    await page.getByRole('heading', { name: heading }).waitFor()
+  }
+  program.kill('SIGINT')
+  await ended
+  expect(existsSync(redirect)).toBe(false)
 })
 
 test('a person signs in and connects, and the next day too, when another program has the port of the lines', async () => {

@@ -32,8 +32,13 @@ export function usualDownloadFolder(): string | undefined {
 }
 
 /** Where a host leaves its page's address for the next start, which then opens that page. */
-export function addressFile(dataFolder: string): string {
-  return join(dataFolder, 'page-address')
+export const addressFile = (dataFolder: string): string => join(dataFolder, 'page-address')
+
+/** A page that redirects to that address. A browser gets this one: everybody on the machine can read its arguments. */
+export const redirectFile = (dataFolder: string): string => join(dataFolder, 'open-torvane.html')
+
+export function forgetAddress(dataFolder: string): void {
+  for (const file of [addressFile, redirectFile]) rmSync(file(dataFolder), { force: true })
 }
 
 /** Makes the folder its user's alone, and ours until the operation that is given back is called. */
@@ -55,7 +60,7 @@ function takeFolder(folder: string): (() => void) | undefined {
     const release = tryLock(join(folder, 'host.lock'))
     if (!release) return undefined
     removeLeftovers(folder)
-    rmSync(addressFile(folder), { force: true })
+    forgetAddress(folder)
     return release
   } catch (error) {
     throw new StartError(

@@ -2,16 +2,19 @@ import { spawn } from 'node:child_process'
 import { once } from 'node:events'
 import { onTestFinished } from 'vitest'
 
-/** Runs what `npm start` runs, until the running test has finished, and gives the addresses that it prints. */
-export async function start(dataFolder: string) {
-  const options = ['tools/start.ts', '--no-open', '--data', dataFolder]
+/**
+ * Runs what `npm start` runs, until the running test has finished, and gives the addresses that it prints. It opens no
+ * browser, unless a test has put a program of its own in the place of `xdg-open`.
+ */
+export async function start(dataFolder: string, { opensBrowser = false } = {}) {
+  const options = ['tools/start.ts', '--data', dataFolder, ...(opensBrowser ? [] : ['--no-open'])]
   const program = spawn(process.execPath, options, {
     stdio: ['ignore', 'pipe', 'inherit'],
     // Leaves the developer's own keyring and browser alone.
     env: {
       ...process.env,
       DBUS_SESSION_BUS_ADDRESS: 'disabled:',
-      DISPLAY: '',
+      DISPLAY: opensBrowser ? ':0' : '',
       WAYLAND_DISPLAY: '',
     },
   })
