@@ -25,6 +25,7 @@ interface Prepared {
 }
 
 const database = new DatabaseSync(workerData, { readBigInts: true, returnArrays: true })
+eraseWhatIsDeleted()
 /** By their texts, of which the app has a few dozen. */
 const statements = new Map<string, Prepared>()
 /** Whose tables SQLite is naming. It names them again when a change of the schema makes it prepare one again. */
@@ -41,6 +42,18 @@ database.setAuthorizer((action, table) => {
 parentPort?.on('message', (request: Request) => parentPort?.postMessage(answer(request)))
 // For the next start. Node would do so at the thread's end, but the host cuts it off.
 flushCompileCache()
+
+/** SQLite would only mark it as free, and the address of a subscription would outlast the sign-out. */
+function eraseWhatIsDeleted(): void {
+  try {
+    database.exec('PRAGMA secure_delete = ON; PRAGMA auto_vacuum = FULL')
+    const [isVacuumed] = database.prepare('PRAGMA auto_vacuum').get() as unknown as SqlRow
+    // The file is from a time when nothing was erased.
+    if (!isVacuumed) database.exec('VACUUM')
+  } catch {
+    // On a full disk, the next start tries again. A damaged file fails the first statement too, which tells.
+  }
+}
 
 /** Gives what came of it, or the error. A failure undoes the whole transaction. */
 function answer(request: Request): unknown {

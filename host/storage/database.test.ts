@@ -1,5 +1,6 @@
-import { writeFileSync } from 'node:fs'
+import { readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
+import { DatabaseSync } from 'node:sqlite'
 import { expect, test } from 'vitest'
 import { packRows, type SqlDatabase, type SqlRow, unpackRows } from '../../device/database.ts'
 import { takeOverPath } from '../../device/protocol.ts'
@@ -108,6 +109,28 @@ test('names the tables behind a statement, those behind a cascade too', async ()
   expect(await tables(put)).toMatchObject({ writes: ['a'] })
   const select = 'SELECT * FROM c WHERE id NOT IN (SELECT id FROM d)'
   expect(await tables(select)).toEqual({ reads: ['c', 'd'], writes: [] })
+})
+
+test('nothing that was deleted stays in the file, whenever that was', async () => {
+  const dataFolder = temporaryFolder()
+  const path = join(dataFolder, 'database.sqlite')
+  const former = new DatabaseSync(path)
+  former.exec(`
+    CREATE TABLE links AS
+      WITH RECURSIVE count(n) AS (SELECT 0 UNION ALL SELECT n + 1 FROM count WHERE n < 999)
+      SELECT 'token-' || n AS link FROM count;
+    DELETE FROM links WHERE link LIKE '%5%'`)
+  former.close()
+  const linksWith = (digit: number) =>
+    readFileSync(path, 'latin1').match(RegExp(`token-\\d*${digit}`, 'g')) ?? []
+  expect(linksWith(5)).not.toEqual([])
+
+  const { database } = testDevice({ dataFolder })
+  await run(database, 'SELECT * FROM links')
+  expect(linksWith(5)).toEqual([])
+  await run(database, "DELETE FROM links WHERE link LIKE '%7%'")
+  expect(linksWith(7)).toEqual([])
+  expect(linksWith(6)).not.toEqual([])
 })
 
 test('reaches no other file', async () => {
