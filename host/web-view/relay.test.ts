@@ -37,7 +37,8 @@ async function openView(answer: RequestListener) {
     })
   const view = await open(home)
   const { host, port } = new URL(view)
-  const load = (wanted: WantedDocument) => webViews.load(view, wanted, serving.signal)
+  const load = (wanted: WantedDocument, within = view) =>
+    webViews.load(within, wanted, serving.signal)
   const ask = async (path: string, { headers, ...options }: RequestOptions = {}, body?: string) => {
     const sent = request({
       host: '127.0.0.1',
@@ -92,6 +93,13 @@ test('is no way to anything but its home, and none at all once it is closed', as
 
   close()
   await expect.poll(async () => (await ask('/')).status).toBe(403)
+})
+
+test('reaches nothing on this machine', async () => {
+  const { app, open, load } = await openView((_, response) => response.end())
+  const home = app.replace('http:', 'https:')
+  const loading = load({ url: home }, await open(home))
+  await expect(loading).rejects.toThrow('Not a public https server')
 })
 
 test('keeps the cookies of the website itself, and speaks to it as to its own origin', async () => {
