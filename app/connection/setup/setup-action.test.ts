@@ -71,12 +71,16 @@ async function openApp() {
     setupConfig: vi.spyOn(state.read(coreControllerProvider), 'setupConfig'),
     /** What a program is answered that uses the port. */
     ask: () => fetchThrough({ way: 'http', port }, `http://127.0.0.1:${page}/`),
-    /** Ends with a connection that such a program keeps open. */
+    /** Opens a connection as such a program keeps one, and gives how it asks again there. */
     keepOpen: async () => {
-      const client = connect(port, '127.0.0.1')
+      const client = connect(port, '127.0.0.1').on('error', () => {})
+      const ended = new Promise((resolve) => client.on('close', () => resolve('closed')))
       client.write(`CONNECT 127.0.0.1:${page} HTTP/1.1\r\n\r\n`)
       await once(client, 'data')
-      return { ended: once(client, 'close') }
+      return () => {
+        client.write('GET / HTTP/1.0\r\n\r\n')
+        return Promise.race([ended, once(client, 'data').then(String, () => ended)])
+      }
     },
     told: () => showBanner.mock.calls.map(([text]) => text),
     choose: async (content: object) => {
@@ -101,12 +105,12 @@ test('a person connects, takes another profile, and disconnects', async () => {
   await expect(ask()).rejects.toThrow(closed)
   expect(await setup.setRunning(true)).toBe(true)
   expect(await ask()).toBe(answered)
-  const { ended } = await keepOpen()
+  const askAgain = await keepOpen()
   expect([first.carried(), second.carried()]).toEqual([2, 0])
 
   await choose(second.content)
   expect(await setup.fullSetup()).toBe(true)
-  await ended
+  expect(await askAgain(), 'a connection by the former profile').toBe('closed')
   expect(await ask()).toBe(answered)
   expect([first.carried(), second.carried()]).toEqual([2, 1])
 
@@ -237,6 +241,18 @@ test('of several requests the last one holds', async () => {
   await Promise.all([true, false, true].map((running) => setup.setRunning(running)))
   expect(await ask()).toBe(answered)
   expect(state.read(isStartProvider)).toBe(true)
+})
+
+test('a stop that fails doesn’t pass for a disconnection', async () => {
+  const { setup, choose, ask, state } = await openApp()
+  await choose((await profileWithLine()).content)
+  await setup.setRunning(true)
+  const startTime = state.read(startTimeProvider)
+  const stopListener = vi.spyOn(state.read(coreHandlerProvider), 'stopListener')
+  stopListener.mockRejectedValueOnce(new Error('The port is stuck'))
+  await expect(setup.setRunning(false)).rejects.toThrow('stuck')
+  expect(await ask()).toBe(answered)
+  expect(state.read(startTimeProvider)).toBe(startTime)
 })
 
 test('after a crash the connection comes back', async () => {
