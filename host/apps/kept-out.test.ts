@@ -8,7 +8,8 @@ function machineWith(commands: Record<string, string>, wrapper = '') {
   const place = (text: string) => text.replaceAll('~', root)
   for (const name of ['real', 'my app', 'python3', 'flatpak', 'main.py']) write(name, '')
   write('wrapper', place(`#!/bin/sh\n${wrapper}`))
-  for (const [id, command] of Object.entries(commands)) install(id, { Exec: place(command) })
+  for (const [id, command] of Object.entries(commands))
+    install(id, { Exec: place(command), NoDisplay: String(id.endsWith('handler')) })
   return async (mode: 'acceptSelected' | 'rejectSelected', ...list: string[]) => {
     const paths = await findKeptOut({ enable: true, mode, acceptList: list, rejectList: list })
     return [...paths].map((path) => relative(root, path)).filter((name) => !name.endsWith('bin'))
@@ -41,4 +42,13 @@ test('a site in the menu neither takes its browser out, nor loses its protection
   expect(await keptOut('rejectSelected', 'site')).toEqual([])
   expect(await keptOut('acceptSelected', 'site')).not.toContain('real')
   expect(await keptOut('acceptSelected')).toContain('real')
+})
+
+test('an entry that the list hides sends a program past the line only when it was chosen', async () => {
+  const commands = { app: 'sh -c "cd ~ && ./real"', 'link-handler': '~/real --link %u' }
+  const keptOut = machineWith(commands)
+  expect(await keptOut('acceptSelected', 'app')).toEqual([])
+  expect(await keptOut('acceptSelected')).toEqual([])
+  expect(await keptOut('rejectSelected', 'app')).toEqual([])
+  expect(await keptOut('rejectSelected', 'link-handler')).toEqual(['real'])
 })

@@ -9,8 +9,11 @@ import { programsOf, wordsOf } from './programs.ts'
 export async function findKeptOut(choice: AccessControlState): Promise<Set<string>> {
   const isWhitelist = choice.mode === 'acceptSelected'
   const selected = new Set(isWhitelist ? choice.acceptList : choice.rejectList)
-  const isSelected = ({ id }: Claim) => selected.has(id)
-  const claims = (await Promise.all((await readEntries()).map(claimsOf))).flat()
+  const isSelected = ({ id }: { id: string }) => selected.has(id)
+  // What the person's list hides, such as an app's handler of links, keeps out no program that a selected app may run.
+  const counts = (entry: Entry) => !isWhitelist || !entry.isSystem || isSelected(entry)
+  const entries = (await readEntries()).filter(counts)
+  const claims = (await Promise.all(entries.map(claimsOf))).flat()
   const keptOut = [...Map.groupBy(claims, ({ path }) => path)].filter(([, apps]) =>
     isWhitelist ? !apps.some(isSelected) : nearestOf(apps).every(isSelected),
   )
