@@ -1,6 +1,7 @@
 import { Decoder, Encoder, type Frame } from './codec.ts'
 import type { Device } from './device.ts'
 import { DeviceError } from './device-error.ts'
+import type { Links } from './links.ts'
 import {
   devicePath,
   type Greeting,
@@ -33,12 +34,28 @@ export async function connectDevice({ takeOver = false } = {}): Promise<DeviceCo
   const socket = new WebSocket(address, [protocolName, ...secrets])
   addEventListener('pagehide', () => socket.close(pageLeft))
   try {
-    return await openConnection(socket, (secret) => localStorage.setItem('secret', secret))
+    const remember = (secret: string) => localStorage.setItem('secret', secret)
+    const connection = await openConnection(socket, remember)
+    openInTabs(connection.device.links)
+    return connection
   } catch (error) {
     // A browser does not tell a refused socket from one that nobody answered.
     if (!(error instanceof DeviceError && error.code === 'unreachable' && (await isHostThere())))
       throw error
     throw new DeviceError('other', 'This address is no longer valid.', { code: 'not-admitted' })
+  }
+}
+
+/**
+ * Lets this browser open web addresses itself. Some sign in whoever has them, and every user of the machine can read what
+ * the host starts a browser with.
+ */
+function openInTabs(links: Links): void {
+  const openByHost = links.open.bind(links)
+  links.open = async (address) => {
+    const page = await links.locate(address)
+    // Long after the last press, a browser blocks new tabs.
+    if (!/^https?:/.test(page) || !window.open(page)) await openByHost(address)
   }
 }
 

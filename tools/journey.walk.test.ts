@@ -25,9 +25,8 @@ test('a person goes the whole way, by keyboard alone', async () => {
     port,
     mailedCode: () => today.printed(/^Mail to ann@.*?(\d{6})/m),
     async followLink() {
-      const tab = await context.newPage()
-      await tab.goto(await today.printed(/^Open in a browser: (\S+)\n/m))
-      return tab
+      await expect.poll(() => context.pages().length, { message: 'The app opens a tab' }).toBe(2)
+      return context.pages()[1]!
     },
     async restart() {
       today.program.kill('SIGINT')

@@ -30,6 +30,10 @@ export function createLinks(
       if (played) return console.log(`Open in a browser: ${played}`)
       throw new DeviceError('platform', 'This machine has no program that opens links.')
     },
+    async locate(address) {
+      const { href } = new URL(address)
+      return (await pageAt?.(href)) ?? href
+    },
     follow: (onLink, signal) => incoming.follow(onLink, signal),
   }
 }

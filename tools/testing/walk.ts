@@ -50,6 +50,8 @@ export async function walk({ as, prepare, settings, hands, ...browserOptions }: 
     ...browserOptions,
   })
   onTestFinished(() => expect(errors, 'errors in the pages').toEqual([]))
+  // As a browser that blocks new tabs: the host is asked to open the links.
+  await context.addInitScript(() => top === self && (window.open = () => null))
   const visit = async (address: string): Promise<Page> => {
     const tab = await context.newPage()
     await tab.goto(service.pageAt(address) ?? address)
