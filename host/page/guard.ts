@@ -9,7 +9,7 @@ import { isSameSecret } from '../same-secret.ts'
 export class Guard {
   /** Opens sockets for as long as the host runs. Only a page that was let in is told. */
   readonly secret = randomSecret()
-  /** Lets one page in. An address ends up in the history and in the list of processes, so it works once. */
+  /** Lets one page in. An address stays in the terminal and may end up in the history, so it works once. */
   key = randomSecret()
   readonly #onNewKey: () => void
 
