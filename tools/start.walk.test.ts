@@ -173,7 +173,7 @@ test('keeps what the first version left, and gives up a profile after two crashe
   // Whoever leaves a launch does not break it.
   await third.reload()
   await third.getByRole('heading', { name: 'Connect' }).waitFor()
-  expect(await third.getByRole('alertdialog').count()).toBe(0)
+  expect(await third.getByRole('alertdialog').allTextContents()).toEqual([])
 
   const { config: kept } = JSON.parse(readFileSync(preferences, 'utf8'))
   expect(JSON.parse(kept)).toMatchObject({ currentProfileId: null })
