@@ -97,10 +97,12 @@ test('a client reads in an answer what the server has said, and keeps no connect
   for (const head of heads('HTTP/1.1 200 OK', 300)) {
     answer = `${head}3\r\none\r\n0\r\n\r\nHTTP/1.1 200 OK\r\n\r\n`
     const heard = await ask(port, `http://127.0.0.1:${page}/`)
-    if (!heard) continue
-    expect(heard.headers.connection, JSON.stringify(head)).toBe('close')
+    if (heard) expect(heard.headers.connection, JSON.stringify(head)).toBe('close')
+    const said = heard && (await read(heard))
     const direct = await ask(page, '/')
-    expect(await read(heard), JSON.stringify(head)).toBe(direct && (await read(direct)))
+    // Like browsers, the port forgives more than Node.
+    if (!direct) continue
+    expect(said, JSON.stringify(head)).toBe(await read(direct))
     passed++
   }
   expect(passed).toBeGreaterThan(50)

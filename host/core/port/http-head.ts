@@ -10,38 +10,51 @@ export interface Head {
 
 /** Fails on a head without an end. */
 export async function readHead(socket: Socket): Promise<Head> {
-  const [start = '', ...fields] = (await readUntil(socket, '\r\n\r\n')).split('\r\n')
+  const text = await readUntil(socket, '\r\n\r\n')
+  const [start = '', ...fields] = text.slice(0, -4).split('\r\n')
   return { start, fields }
 }
 
-/** Fails on one that a client might read in another way than the core. */
+/**
+ * Reads the head of an answer as browsers do, which forgive servers much, and gives one that all clients read alike. A
+ * field that only some of them see could hide that the connection ends: such a client would ask there for a page of
+ * another site, and be answered by this server.
+ */
 export async function readAnswerHead(socket: Socket): Promise<Head> {
-  const head = await readHead(socket)
-  if (!statusLine.test(head.start) || !isWellFormed(head))
-    throw new Error('The server’s answer can’t be read')
-  return head
+  const [start = '', ...lines] = (await readUntil(socket, '\n\r\n', '\n\n'))
+    // Folded lines, and characters that some take for the end of a line or a text.
+    .replace(/\r?\n[\t ]+|\r(?!\n)|[^\t\r\n -~\x80-\xff]/g, ' ')
+    .trimStart()
+    .split(/\r?\n/)
+  const [, version = '1.0', status, reason = ''] = statusLine.exec(start) ?? []
+  // No server is asked to change the protocol.
+  if (!status || status === '101') throw new Error('The server’s answer can’t be read')
+  const fields = lines.map((line) => line.replace(/^([^\t :]+)[\t ]+:/, '$1:')).filter(isField)
+  return { start: `HTTP/${version} ${status}${reason}`, fields }
 }
 
-/** Not 101: no server is asked to change the protocol. */
-const statusLine = /^HTTP\/1\.[01] (?!101)[1-9]\d\d( [\t -~\x80-\xff]*)?$/
+/** Internet radio says "ICY" for its version. */
+const statusLine = /^(?:HTTP\/(1\.[01])|ICY)[\t ]+([1-9]\d\d)(?!\S)(.*)/
 
-/**
- * Whether all its readers find the same fields in it. One that the core overlooked could hide from a client that its
- * connection ends: it would ask there for a page of another site, and be answered by this server.
- */
-export const isWellFormed = ({ fields }: Head): boolean =>
-  fields.every((field) => fieldLine.test(field))
+/** Whether all its readers find the same fields in it. */
+export const isWellFormed = ({ fields }: Head): boolean => fields.every(isField)
 
-const fieldLine = /^[\w!#$%&'*+.^`|~-]+:[\t -~\x80-\xff]*$/
+const isField = (line: string) => /^[\w!#$%&'*+.^`|~-]+:[\t -~\x80-\xff]*$/.test(line)
 
-/** Gives the text before a mark, and passes the mark. */
-export async function readUntil(socket: Socket, mark: string): Promise<string> {
+/** Gives the text up to the first of some marks, and the mark. */
+export async function readUntil(socket: Socket, ...marks: string[]): Promise<string> {
   const bytes = await readStart(socket, (bytes) => {
-    const end = bytes.indexOf(mark)
-    if (end < 0 && bytes.length > longestHead) throw new Error('The headers have no end')
-    return end < 0 ? end : end + mark.length
+    const end = Math.min(...marks.map((mark) => endOf(mark, bytes)))
+    if (end < Infinity) return end
+    if (bytes.length > longestHead) throw new Error('The headers have no end')
+    return -1
   })
-  return bytes.toString('latin1', 0, bytes.length - mark.length)
+  return bytes.toString('latin1')
+}
+
+function endOf(mark: string, bytes: Buffer): number {
+  const at = bytes.indexOf(mark)
+  return at < 0 ? Infinity : at + mark.length
 }
 
 const longestHead = 64 * 1024

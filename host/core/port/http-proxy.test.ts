@@ -98,29 +98,40 @@ describe('a page', () => {
   })
 })
 
-const empty = '200 OK\r\nContent-Length: 0'
+const refused = '502 Bad Gateway\r\nContent-Length: 0'
 
 it.for([
-  ['a hidden end', '200 OK\r\nContent-Length: 23\r\nA: b\n\n', '502 Bad Gateway'],
-  ['a hidden field', '200 OK\r\nA: b\rConnection: keep-alive', '502 Bad Gateway'],
-  ['a field in its first line', '200 OK\nConnection: keep-alive', '502 Bad Gateway'],
-  ['a status that only looks interim', '1200 OK\r\n\r\nHTTP/1.1 200 OK', '502 Bad Gateway'],
-  ['another protocol', '101 Switching\r\n\r\nHTTP/1.1 200 OK', '502 Bad Gateway'],
-  ['a field with a NUL', '200 OK\r\nA: \0', '502 Bad Gateway'],
-  ['a field without a colon', '200 OK\r\nA', '502 Bad Gateway'],
-  ['a field without a name', '200 OK\r\n: b', '502 Bad Gateway'],
-  ['spaces around a name', `${empty}\r\n Connection : keep-alive`, '502 Bad Gateway'],
-  ['a folded field', '200 OK\r\nA: b\r\n c', '502 Bad Gateway'],
-  ['endless others before it', '100 Continue\r\n\r\nHTTP/1.1 '.repeat(1000), '502 Bad Gateway'],
-  ['hints before it', `103 Early Hints\r\n\r\nHTTP/1.1 ${empty}`, '200 OK'],
-  ['a "Continue" that nobody asked for', `100 Continue\r\n\r\nHTTP/1.1 ${empty}`, '200 OK'],
-  ['words for its neighbour', `${empty}\r\nConnection: keep-alive, A\r\nA: b`, '200 OK'],
-])('an answer with %s lets no client keep its connection', async ([, head, status]) => {
-  const server = createServer((socket) => socket.resume().end(`HTTP/1.1 ${head}\r\n\r\n`))
-  const { port } = await testCore({ rules: ['MATCH,DIRECT'] })
-  const client = connect(port, '127.0.0.1')
-  client.write(`GET http://127.0.0.1:${await listen(server)}/ HTTP/1.1\r\n\r\n`)
-  expect(await text(client)).toBe(
-    `HTTP/1.1 ${status}\r\nContent-Length: 0\r\nConnection: close\r\n\r\n`,
-  )
-})
+  ['usual words', '200 OK\r\nA: b', '200 OK\r\nA: b'],
+  ['no more than a number', '200', '200'],
+  ['ends of Unix', '200 OK\nA: b\nC: d\n\n', '200 OK\r\nA: b\r\nC: d'],
+  ['a hidden end', '200 OK\r\nA: b\n\n', '200 OK\r\nA: b'],
+  [
+    'a hidden field',
+    '200 OK\r\nA: b\rConnection: keep-alive',
+    '200 OK\r\nA: b Connection: keep-alive',
+  ],
+  ['a field in its first line', '200 OK\nConnection: keep-alive', '200 OK'],
+  ['a status that only looks interim', '1200 OK\r\n\r\nHTTP/1.1 200 OK', refused],
+  ['another protocol', '101 Switching\r\n\r\nHTTP/1.1 200 OK', refused],
+  ['a field with a NUL', '200 OK\r\nA: \0b', '200 OK\r\nA:  b'],
+  ['a field without a colon', '200 OK\r\nHTTP/1.1 200 OK\r\nA: b', '200 OK\r\nA: b'],
+  ['a field without a name', '200 OK\r\n: b', '200 OK'],
+  ['spaces around a name', '200 OK\r\n Connection : keep-alive', '200 OK Connection : keep-alive'],
+  ['a space before a colon', '200 OK\r\nConnection : keep-alive\r\nA\t: b :c', '200 OK\r\nA: b :c'],
+  ['a space in a name', '200 OK\r\nA B: c', '200 OK'],
+  ['a folded field', '200 OK\r\nA: b\r\n c', '200 OK\r\nA: b c'],
+  ['endless others before it', '100 Continue\r\n\r\nHTTP/1.1 '.repeat(1000), refused],
+  ['hints before it', '103 Early Hints\r\n\r\nHTTP/1.1 200 OK', '200 OK'],
+  ['a "Continue" that nobody asked for', '100 Continue\r\n\r\nHTTP/1.1 200 OK', '200 OK'],
+  ['words for its neighbour', '200 OK\r\nConnection: keep-alive, A\r\nA: b', '200 OK'],
+])(
+  'an answer with %s reads alike for all clients, and lets none keep its connection',
+  async ([, head, read]) => {
+    const server = createServer((socket) => socket.resume().end(`HTTP/1.1 ${head}\r\n\r\n`))
+    const { port } = await testCore({ rules: ['MATCH,DIRECT'] })
+    const client = connect(port, '127.0.0.1')
+    client.write(`GET http://127.0.0.1:${await listen(server)}/ HTTP/1.1\r\n\r\n`)
+    const [heard] = (await text(client)).split('\r\n\r\n')
+    expect(heard).toBe(`HTTP/1.1 ${read}\r\nConnection: close`)
+  },
+)

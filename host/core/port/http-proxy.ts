@@ -146,7 +146,7 @@ const lingerLimit = 30_000
 async function sendBody(body: Body, client: Socket, remote: Socket): Promise<void> {
   if (body !== 'chunked') return await sendBytes(body, client, remote)
   for (;;) {
-    const [, size] = /^([\da-f]{1,12})(?:;.*)?$/i.exec(await readUntil(client, '\r\n')) ?? []
+    const [, size] = /^([\da-f]{1,12})(?:;.*)?\r\n$/i.exec(await readUntil(client, '\r\n')) ?? []
     if (!size) throw new Error('A chunk has no size')
     const length = Number.parseInt(size, 16)
     if (length === 0) return await send('0\r\n\r\n', remote)
