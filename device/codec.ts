@@ -33,7 +33,7 @@ const frameLength = 64 * 1024
 const partLength = 96 * 1024
 const headerLength = 4
 /** The largest text or binary value that crosses the socket. Larger data stays in files. */
-export const longestValue = 128 * 1024 * 1024
+export const maxValueBytes = 128 * 1024 * 1024
 /** The header's flag for texts that UTF-8 can't represent, and that are written as JSON. */
 const textsAsJson = 0x8000_0000
 
@@ -339,7 +339,7 @@ const utf8 = new TextEncoder()
 const utf8Reader = new TextDecoder('utf-8', { ignoreBOM: true, fatal: true })
 
 function checkLength(length: number): number {
-  if (length > longestValue) throw new RangeError('Too large for a message')
+  if (length > maxValueBytes) throw new RangeError('Too large for a message')
   return length
 }
 

@@ -43,9 +43,9 @@ export interface HttpRequest {
   /** For everything until the answer is complete, in milliseconds. */
   readonly timeout?: number
   /** Milliseconds without any data sent or received; a minute when missing. */
-  readonly longestSilence?: number
+  readonly idleTimeoutMs?: number
   /** The limit for the decompressed body. When missing, 64 MiB, and no limit for a download. */
-  readonly longestBody?: number
+  readonly maxBodyBytes?: number
 }
 
 export interface HttpProxy {

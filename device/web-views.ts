@@ -35,7 +35,7 @@ export interface PostedForm {
 }
 
 /** The limit for each request and response body of a view. */
-export const longestViewBody = 32 * 1024 * 1024
+export const maxViewBodyBytes = 32 * 1024 * 1024
 
 export interface LoadedDocument {
   readonly status: number

@@ -36,5 +36,5 @@ const pictureProvider = family((url: string) =>
 )
 
 /** The host fetches it, and could reach more than a notice may name. */
-const limits = { publicOnly: true, longestBody: 8 * 1024 * 1024 }
+const limits = { publicOnly: true, maxBodyBytes: 8 * 1024 * 1024 }
 const longestSide = 1680

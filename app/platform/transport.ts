@@ -69,7 +69,7 @@ export class PlatformTransport {
     return this.#exchange(path, request, 20_000, async ({ timeout, ...sent }, signal) => {
       const { http, files } = this.#device
       // A slow download doesn't count against the origin, as long as data arrives.
-      const patient = { ...sent, timeout: longestDownload, longestSilence: timeout }
+      const patient = { ...sent, timeout: longestDownload, idleTimeoutMs: timeout }
       const head = await http.download(patient, file, signal)
       const isPage = head.headers
         .find(([name]) => name === 'content-type')?.[1]

@@ -1,4 +1,4 @@
-import { longestViewBody, type ViewMessage } from '../../device/web-views.ts'
+import { maxViewBodyBytes, type ViewMessage } from '../../device/web-views.ts'
 
 /**
  * Passes on what a page tells. A page can spoil all of it but `byPerson`: when it sends what the machine couldn't carry,
@@ -32,7 +32,7 @@ function isBearable(message: ViewMessage): boolean {
   return (
     [message.url, contentType].every(isShortText) &&
     body instanceof Uint8Array &&
-    body.length <= longestViewBody
+    body.length <= maxViewBodyBytes
   )
 }
 

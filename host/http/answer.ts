@@ -12,19 +12,19 @@ export function headersOf({ rawHeaders }: IncomingMessage): HttpHeader[] {
   })
 }
 
-/** Node reads each byte as one character, but servers write names in UTF-8. */
+/** Decodes the value of a header: Node reads it as Latin-1, but servers also send UTF-8. */
 export function toText(header: string): string {
   const bytes = Buffer.from(header, 'latin1')
   return isUtf8(bytes) ? bytes.toString() : header
 }
 
 export const isRedirect = (status: number): boolean => [301, 302, 303, 307, 308].includes(status)
-export const mostRedirects = 10
+export const maxRedirects = 10
 
-/** In bytes. Large answers are inflated much faster than by the usual parts. */
+/** In bytes. Large answers are decompressed much faster than with the default size. */
 const chunkSize = 256 * 1024
 
-/** The body as it was before it was compressed for its way. */
+/** The body, decompressed. */
 export async function* readBody(
   response: IncomingMessage,
   onProgress?: (received: number, total: number | undefined) => void,
@@ -43,33 +43,33 @@ export async function* readBody(
     yield* isCompressed ? pipeline(received, createGunzip({ chunkSize }), () => {}) : received()
   } catch (error) {
     const isUnreadable = (error as NodeJS.ErrnoException).code?.startsWith('Z_')
-    if (isUnreadable && length === 0) return // Nothing came, and nothing was compressed.
+    if (isUnreadable && length === 0) return // The body is empty, although it was announced as compressed.
     throw httpFailure(isUnreadable ? 'unknown' : 'connection', error)
   }
 }
 
-/** The same body, which fails when it has more than so many bytes. */
-export async function* limited(
+/** Passes a body on, and throws once it is longer than `maxBytes`. */
+export async function* limitBody(
   body: AsyncIterable<Uint8Array>,
-  longest = Infinity,
+  maxBytes = Infinity,
 ): AsyncGenerator<Uint8Array, void> {
   let length = 0
   for await (const part of body) {
     length += part.length
-    if (length > longest) {
-      throw httpFailure('unknown', new Error(`The answer is longer than ${longest} bytes`))
+    if (length > maxBytes) {
+      throw httpFailure('unknown', new Error(`The answer is longer than ${maxBytes} bytes`))
     }
     yield part
   }
 }
 
-/** The whole body, which may have so many bytes. */
+/** Returns the whole body. Throws when it is longer than `maxBytes`. */
 export async function collect(
   body: AsyncIterable<Uint8Array>,
-  longest = 64 * 1024 * 1024,
+  maxBytes = 64 * 1024 * 1024,
 ): Promise<Uint8Array<ArrayBuffer>> {
   const parts: Uint8Array[] = []
-  for await (const part of limited(body, longest)) parts.push(part)
-  // A plain array, as the page gets it.
+  for await (const part of limitBody(body, maxBytes)) parts.push(part)
+  // The page gets a plain `Uint8Array`, not Node's `Buffer`.
   return new Uint8Array(Buffer.concat(parts))
 }

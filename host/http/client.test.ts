@@ -34,7 +34,7 @@ test('gives repeated headers repeatedly, names in UTF-8, and the body as it was'
   expect((await http.request({ url: `http://127.0.0.1:${port}/empty` })).body).toHaveLength(0)
 })
 
-test('each request goes its own way, whatever connections are still open', async () => {
+test('each request uses the proxy that it asks for, whatever connections are still open', async () => {
   const sockets = new Set<Socket>()
   const port = await testServer((request, response) => {
     sockets.add(request.socket)
@@ -82,7 +82,7 @@ test('a kept connection that the server has just closed costs nobody an answer',
   expect(text((await http.request(post)).body)).toBe('here')
 })
 
-test('follows to another origin without the credentials of the first', async () => {
+test('follows a redirect to another origin without the credentials of the first', async () => {
   const other = await testServer(tellHeaders)
   const port: number = await testServer((request, response) => {
     if (request.url === '/here') return tellHeaders(request, response)
@@ -197,7 +197,7 @@ test('a download takes the place of the file only when it is complete', async ()
     const cut = http.download({ url: `http://127.0.0.1:${port}/${path}` }, file)
     await expect(cut).rejects.toMatchObject({ code: 'connection' })
   }
-  const tooLong = { url: `http://127.0.0.1:${port}/complete`, longestBody: content.length - 1 }
+  const tooLong = { url: `http://127.0.0.1:${port}/complete`, maxBodyBytes: content.length - 1 }
   await expect(http.download(tooLong, file)).rejects.toThrow('longer than')
   expect(await files.readText(file)).toBe(String(content))
   expect(await files.list(dirname(file))).toEqual(['package'])
@@ -259,12 +259,12 @@ test('tells how far a request came that took too long, and ends when it is cance
   expect(await cancelled).toMatchObject({ kind: 'cancelled' })
 })
 
-test('does not take more than the caller wants', async () => {
+test('refuses a body that is longer than the caller allows', async () => {
   const port = await testServer((_, response) => response.end('12345'))
   const { http } = testDevice()
   const request = { url: `http://127.0.0.1:${port}` }
-  expect((await http.request({ ...request, longestBody: 5 })).body).toHaveLength(5)
-  await expect(http.request({ ...request, longestBody: 4 })).rejects.toMatchObject({
+  expect((await http.request({ ...request, maxBodyBytes: 5 })).body).toHaveLength(5)
+  await expect(http.request({ ...request, maxBodyBytes: 4 })).rejects.toMatchObject({
     message: 'The answer is longer than 4 bytes',
   })
 })

@@ -7,15 +7,15 @@ import {
   collect,
   headersOf,
   isRedirect,
-  limited,
-  mostRedirects,
+  limitBody,
+  maxRedirects,
   readBody,
   toText,
 } from './answer.ts'
-import { HttpConnections, type LocalOrigins, type RequestWithWay } from './connections.ts'
+import { type AgentRequest, HttpConnections, type LocalOrigins } from './connections.ts'
 import { httpFailure } from './failure.ts'
 import { request as startRequest } from './node-http.ts'
-import { authenticationOf, isOfWeb } from './web-address.ts'
+import { authenticationOf, isWebUrl } from './web-address.ts'
 
 export interface HttpOptions {
   places: Places
@@ -25,14 +25,17 @@ export interface HttpOptions {
 }
 
 export function createHttp({ places, localOrigins, cleanUp }: HttpOptions): Http {
-  const keptConnections = new HttpConnections(localOrigins, { keepAlive: true, timeout: keptFor })
+  const keptConnections = new HttpConnections(localOrigins, {
+    keepAlive: true,
+    timeout: keepAliveMs,
+  })
   const freshConnections = new HttpConnections(localOrigins, {})
   cleanUp.defer(() => {
     keptConnections.destroy()
     freshConnections.destroy()
   })
 
-  /** Sends a request and follows where it leads. `take` is given the answer that is wanted. */
+  /** Sends a request and follows its redirects. `take` receives the final answer, unless its status is a failure. */
   async function exchange(
     request: HttpRequest,
     take: (response: IncomingMessage) => Promise<void>,
@@ -44,13 +47,13 @@ export function createHttp({ places, localOrigins, cleanUp }: HttpOptions): Http
     const timer = timeout === undefined ? undefined : setTimeout(() => late.abort(), timeout)
     const signal = AbortSignal.any([caller, late.signal])
     let { headers } = request
-    let redirects = followRedirects && method === 'GET' ? mostRedirects : 0
+    let redirects = followRedirects && method === 'GET' ? maxRedirects : 0
     let sent: ClientRequest | undefined
     try {
       for (;;) {
         headers = { ...headers, ...authenticationOf(url) }
         sent = start({ ...request, method, headers }, url, signal)
-        sent.setTimeout(request.longestSilence ?? usualLongestSilence, () => late.abort())
+        sent.setTimeout(request.idleTimeoutMs ?? defaultIdleTimeoutMs, () => late.abort())
         const response = await answerTo(sent, signal)
         if (!response) continue
         const target = redirects-- > 0 ? redirectTarget(url, response) : undefined
@@ -77,14 +80,14 @@ export function createHttp({ places, localOrigins, cleanUp }: HttpOptions): Http
 
   function start(request: HttpRequest, url: URL, signal: AbortSignal): ClientRequest {
     const { method, headers, body } = request
-    const options: RequestWithWay = {
+    const options: AgentRequest = {
       method,
       path: url.pathname + url.search,
       headers: { 'accept-encoding': 'gzip', ...headers, host: url.host },
-      // A kept connection may have just been closed: that is no way for what must not be sent twice.
+      // A keep-alive connection may have just been closed by the server, and only a GET can safely be sent again.
       agent: method === 'GET' ? keptConnections : freshConnections,
       signal,
-      way: { ...request, url, signal },
+      connection: { ...request, url, signal },
     }
     return startRequest(options).end(body)
   }
@@ -93,31 +96,30 @@ export function createHttp({ places, localOrigins, cleanUp }: HttpOptions): Http
     async request(request, signal) {
       let body = new Uint8Array()
       const take = async (response: IncomingMessage) => {
-        body = await collect(readBody(response), request.longestBody)
+        body = await collect(readBody(response), request.maxBodyBytes)
       }
       return { ...(await exchange(request, take, signal)), body } satisfies HttpAnswer
     },
     async download(request, path, signal, onProgress) {
       const file = places.find(path)
       const take = (response: IncomingMessage) =>
-        replaceFile(file, limited(readBody(response, onProgress), request.longestBody))
+        replaceFile(file, limitBody(readBody(response, onProgress), request.maxBodyBytes))
       return await exchange(request, take, signal)
     },
   }
 }
 
-/** In milliseconds; without a request. */
-const keptFor = 15_000
-/** In milliseconds. */
-const usualLongestSilence = 60_000
+/** How long an idle connection is kept open. */
+const keepAliveMs = 15_000
+const defaultIdleTimeoutMs = 60_000
 
 function toWebAddress(text: string): URL {
   const url = URL.parse(text)
-  if (isOfWeb(url)) return url
+  if (isWebUrl(url)) return url
   throw httpFailure('unknown', new Error('Not an address of the web'))
 }
 
-/** Nothing when a kept connection turned out to be closed; another one will do. */
+/** Returns undefined when a keep-alive connection turned out to be closed, and the request has to be sent again. */
 async function answerTo(
   sent: ClientRequest,
   signal: AbortSignal,
@@ -125,11 +127,11 @@ async function answerTo(
   const { promise, resolve, reject } = Promise.withResolvers<IncomingMessage>()
   sent.on('response', resolve)
   sent.on('error', reject)
-  // There is no error when the server asks for another protocol.
+  // There is no `error` event when the server switches to another protocol.
   sent.on('close', () => reject(new Error('The server gave no answer')))
   try {
     const response = await promise
-    // A body without a length would seem to be complete.
+    // Else a body without a length would seem complete when the connection breaks.
     sent.on('error', (error) => response.destroy(error))
     return response
   } catch (error) {
@@ -146,7 +148,7 @@ function phaseOf(sent: ClientRequest | undefined) {
 function redirectTarget(from: URL, { statusCode = 0, headers }: IncomingMessage): URL | undefined {
   if (!isRedirect(statusCode) || !headers.location) return undefined
   const target = URL.parse(toText(headers.location), from)
-  return isOfWeb(target) ? target : undefined
+  return isWebUrl(target) ? target : undefined
 }
 
 function withoutCredentials(headers: HttpRequest['headers'] = {}): HttpRequest['headers'] {

@@ -15,8 +15,8 @@ import { Agent, request } from './node-http.ts'
 import { lookUpPublic, requirePublic } from './public-only.ts'
 import { basicAuthentication, hostOf, portOf } from './web-address.ts'
 
-/** The way of a request to its server. */
-export interface Way
+/** How to connect for a request. */
+export interface ConnectionOptions
   extends Pick<
     HttpRequest,
     'proxy' | 'acceptUntrusted' | 'onUntrusted' | 'connectTimeout' | 'publicOnly'
@@ -25,20 +25,20 @@ export interface Way
   readonly signal: AbortSignal
 }
 
-export type RequestWithWay = RequestOptions & { way: Way }
+export type AgentRequest = RequestOptions & { connection: ConnectionOptions }
 
 /** A host that a process on this machine serves. */
 export interface LocalOrigin {
   readonly port: number
-  /** The root of its certificate, as PEM text. */
+  /** The root certificate that is trusted for it, as PEM text. */
   readonly root: string
 }
 
-/** By their names. While they are still coming up, requests wait. */
+/** Local hosts by their names. Requests wait while these are still starting. */
 export type LocalOrigins =
   ReadonlyMap<string, LocalOrigin> | Promise<ReadonlyMap<string, LocalOrigin>>
 
-/** Makes connections for requests, each by the request's own way, and keeps them for others that go the same. */
+/** Opens connections as each request asks, and reuses them for requests with the same options. */
 export class HttpConnections extends Agent {
   readonly #localOrigins: LocalOrigins
 
@@ -49,7 +49,7 @@ export class HttpConnections extends Agent {
 
   /** Requests with the same name may share connections. */
   override getName(options: RequestOptions): string {
-    const { url, proxy, acceptUntrusted, publicOnly } = (options as RequestWithWay).way
+    const { url, proxy, acceptUntrusted, publicOnly } = (options as AgentRequest).connection
     return JSON.stringify([url.origin, proxy, acceptUntrusted, publicOnly])
   }
 
@@ -57,15 +57,16 @@ export class HttpConnections extends Agent {
     options: RequestOptions,
     callback: (error: Error | null, socket?: Duplex) => void,
   ): undefined {
-    callbackify((way: Way) => this.#connect(way))((options as RequestWithWay).way, callback)
+    const { connection } = options as AgentRequest
+    callbackify(() => this.#connect(connection))(callback)
   }
 
-  async #connect(way: Way): Promise<Socket> {
-    const { url, proxy, publicOnly, connectTimeout = usualConnectTimeout } = way
+  async #connect(options: ConnectionOptions): Promise<Socket> {
+    const { url, proxy, publicOnly, connectTimeout = defaultConnectTimeoutMs } = options
     if (publicOnly) requirePublic(url)
     const [host, port] = [hostOf(url), portOf(url)]
     const late = AbortSignal.timeout(connectTimeout)
-    const signal = AbortSignal.any([way.signal, late])
+    const signal = AbortSignal.any([options.signal, late])
     const local = (await this.#localOrigins).get(host)
     try {
       const socket = local
@@ -74,16 +75,15 @@ export class HttpConnections extends Agent {
           ? await tunnel(proxy, `${url.hostname}:${port}`, signal)
           : await dial(host, port, signal, publicOnly ? lookUpPublic : undefined)
       if (url.protocol !== 'https:') return socket
-      const roots = local ? rootOf(local) : usualRoots()
-      return await encrypt(socket, { ...way, signal }, host, port, roots)
+      const roots = local ? rootOf(local) : defaultRoots()
+      return await encrypt(socket, { ...options, signal }, host, port, roots)
     } catch (error) {
       throw late.aborted ? httpFailure('connect-timeout') : error
     }
   }
 }
 
-/** In milliseconds. */
-const usualConnectTimeout = 20_000
+const defaultConnectTimeoutMs = 20_000
 
 async function dial(
   host: string,
@@ -128,7 +128,7 @@ async function tunnel(
 
 async function encrypt(
   plain: Socket,
-  { onUntrusted, acceptUntrusted, publicOnly, signal }: Way,
+  { onUntrusted, acceptUntrusted, publicOnly, signal }: ConnectionOptions,
   host: string,
   port: number,
   secureContext: SecureContext,
@@ -155,11 +155,11 @@ async function encrypt(
   throw httpFailure('certificate', new Error(String(socket.authorizationError)))
 }
 
-/** Reading certificates holds up every other call: better now than in the middle of a page's launch. */
+/** Reads the root certificates ahead, since that blocks every other call, and would do so in the middle of a launch. */
 export async function prepareRoots(localOrigins: LocalOrigins): Promise<void> {
   const played = await localOrigins
   if (played.size > 0) played.forEach(rootOf)
-  else usualRoots()
+  else defaultRoots()
 }
 
 function rootOf({ root }: LocalOrigin): SecureContext {
@@ -170,8 +170,8 @@ function rootOf({ root }: LocalOrigin): SecureContext {
 
 const localRoots = new Map<string, SecureContext>()
 
-/** Those of the system, and those that came with the app for a system whose own are old. */
-function usualRoots(): SecureContext {
+/** The system's root certificates, and those that come with Node for a system whose own are outdated. */
+function defaultRoots(): SecureContext {
   roots ??= createSecureContext({
     ca: [...new Set([...getCACertificates('system'), ...getCACertificates('default')])],
   })
@@ -184,9 +184,9 @@ interface Opening extends NodeJS.EventEmitter {
   destroy(): unknown
 }
 
-/** Waits for the event that tells that something is open. What does not open is closed. */
+/** Waits for the event with which a connection is open, and destroys one that fails to open. */
 async function opened(opening: Opening, event: string, signal: AbortSignal): Promise<any[]> {
-  // Closing what is half open may fail, and nobody wants to know.
+  // Destroying a half-open connection may emit an error, which is of no use.
   opening.on('error', () => {})
   try {
     return await once(opening, event, { signal })

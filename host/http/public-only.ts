@@ -3,12 +3,12 @@ import { isIPv6, type LookupFunction } from 'node:net'
 import { isPrivateHost } from '../../device/private-host.ts'
 import { httpFailure } from './failure.ts'
 
-/** Fails for what is no public https server, as far as its address tells. */
+/** Throws for a URL that is not https, or whose host is a private address. */
 export function requirePublic({ protocol, hostname }: URL): void {
   if (protocol !== 'https:' || isPrivateHost(hostname)) throw httpFailure('unknown', notPublic())
 }
 
-/** Asked by the connection itself, so that a name can't lead elsewhere a moment after it was checked. */
+/** A DNS lookup that finds public addresses only. Sockets use it, so a name can't change between check and use. */
 export const lookUpPublic: LookupFunction = (name, options, answer) =>
   dns.lookup(name, { ...options, all: true }, (error, all) => {
     const found = error ? [] : all.filter(({ address }) => isPublic(address))
@@ -17,7 +17,7 @@ export const lookUpPublic: LookupFunction = (name, options, answer) =>
     else answer(null, options.all ? found : first.address, first.family)
   })
 
-/** Of IPv6 the global addresses, and those by which a network without IPv4 reaches the rest. */
+/** Of IPv6, only global addresses and those of NAT64 are public. */
 const isPublic = (address: string) =>
   isIPv6(address) ? /^([23][\da-f]{3}:|64:ff9b::)/.test(address) : !isPrivateHost(address)
 

@@ -3,7 +3,7 @@ import { createDecipheriv, hash } from 'node:crypto'
 export const envelopeFormat = 'torvane-subscription'
 export const envelopeCipher = 'aes-256-gcm'
 
-/** In bytes. An envelope says what it is within them. */
+/** How many bytes at the start of a file are enough to recognise an envelope. */
 export const envelopeStart = 128
 
 /** Whether a downloaded file that begins so is a subscription that the commercial service encrypted. */
@@ -12,7 +12,7 @@ export function isEnvelope(start: Buffer): boolean {
   return text.trimStart().startsWith('{') && text.includes(`"${envelopeFormat}"`)
 }
 
-/** Decrypts a subscription, which only the address that it came from can open. */
+/** Decrypts a subscription with the token in the URL from which it was downloaded. */
 export function openEnvelope(envelope: Buffer, url: string): Buffer {
   try {
     const { format, version, algorithm, salt, nonce, tag, data } = JSON.parse(envelope.toString())
@@ -34,7 +34,7 @@ export function openEnvelope(envelope: Buffer, url: string): Buffer {
   }
 }
 
-/** The parameter "token", or else the last part of the path. */
+/** The URL's parameter "token", or else the last part of its path. */
 const tokenOf = ({ searchParams, pathname }: URL): string =>
   searchParams.get('token') ?? decodeURIComponent(pathname.slice(pathname.lastIndexOf('/') + 1))
 

@@ -11,7 +11,7 @@ export function serveBuiltPage({ url = '/' }: IncomingMessage, response: ServerR
     const path = places.find(
       join(folder, pathname === '/' ? 'index.html' : decodeURIComponent(pathname)),
     )
-    // They are small, and each turn of the loop may go to something slow while the page waits.
+    // Synchronous, since the files are small, and the event loop may be busy with something slow while the page waits.
     const content = readFileSync(path)
     response.setHeader('content-type', types[extname(path)] ?? 'application/octet-stream')
     response.end(content)

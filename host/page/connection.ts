@@ -24,8 +24,8 @@ export function serveDevice(device: Device, socket: WebSocket): void {
     const [call, listener] = substitute as Substitute
     if (listener === undefined) return abortOf(call).signal
     return (...args: unknown[]) => {
-      // A frozen page reads nothing, and what merely reports must not pile up for it.
-      if (isReports(args[0]) && socket.bufferedAmount > longestBacklog) return
+      // A frozen page reads nothing, and reports must not pile up in memory for it.
+      if (isReports(args[0]) && socket.bufferedAmount > maxBufferedBytes) return
       send(socket, [call, 'event', listener, args])
     }
   }
@@ -49,7 +49,7 @@ export function serveDevice(device: Device, socket: WebSocket): void {
     try {
       decoder.read(new Uint8Array(buffer, byteOffset, length))
     } catch {
-      socket.close(unreadable)
+      socket.close(invalidData)
     }
   })
   socket.on('close', () => {
@@ -66,11 +66,10 @@ function isRequest(message: unknown): message is Request {
 
 const isReports = (event: unknown) => (event as ChannelEvent | undefined)?.method === 'reports'
 
-/** In bytes. */
-const longestBacklog = 1024 * 1024
+const maxBufferedBytes = 1024 * 1024
 
-/** The standard's code for a message that makes no sense. */
-const unreadable = 1007
+/** The standard close code for a message with invalid data. */
+const invalidData = 1007
 
 export function greet(socket: WebSocket, greeting: Greeting): void {
   send(socket, [0, 'answer', greeting])
@@ -80,7 +79,7 @@ export function greet(socket: WebSocket, greeting: Greeting): void {
 export async function endForAnother(socket: WebSocket): Promise<void> {
   const cutOff = setTimeout(() => socket.terminate(), 1000)
   socket.close(takenOver)
-  // Not by `once`, which fails when the page's last word is a damaged frame.
+  // Not by `once`, which rejects when the page's last frame is damaged.
   await new Promise((resolve) => socket.once('close', resolve))
   clearTimeout(cutOff)
 }
@@ -93,7 +92,7 @@ function send(socket: WebSocket, reply: Reply): void {
 
 type Method = (...args: unknown[]) => Promise<unknown>
 
-/** Only what a service itself holds can be called, nothing that every object has. */
+/** Finds a method among a service's own properties, so that inherited ones such as "toString" can't be called. */
 function findMethod(device: Device, service: string, method: string): Method {
   if (Object.hasOwn(device, service)) {
     const methods = device[service as keyof Device] as object

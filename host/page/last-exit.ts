@@ -4,8 +4,8 @@ import { leaveNote } from '../storage/leave-note.ts'
 import { readTextIfThere } from '../storage/read-file.ts'
 
 /**
- * Notes that the person leaves the app now, so that a launch which they cut short doesn't pass for a crash. It is
- * written when this returns: the process may be ending.
+ * Records that the person leaves the app now, so that a launch which they cut short doesn't count as a crash. The file
+ * is written synchronously, since the process may be ending.
  */
 export function noteExit(dataFolder: string): void {
   leaveNote(exitFile(dataFolder), String(Date.now()))

@@ -1,7 +1,7 @@
 import type { Server } from 'node:http'
 import type { Duplex } from 'node:stream'
 import type { WebSocket } from 'ws'
-import { longestValue } from '../../device/codec.ts'
+import { maxValueBytes } from '../../device/codec.ts'
 import type { Device } from '../../device/device.ts'
 import { devicePath, linkPath, pageLeft, takenOver, takeOverPath } from '../../device/protocol.ts'
 import { WebSocketServer } from '../http/web-sockets.ts'
@@ -9,12 +9,12 @@ import { endForAnother, greet, serveDevice } from './connection.ts'
 import type { Guard } from './guard.ts'
 
 interface PageEvents {
-  /** The person has left the page, or ends the host. Not told of a page that broke down. */
+  /** Called when the person leaves the page or ends the host, but not when the page crashes. */
   onLeft: () => void
   onLink: (link: string) => void
 }
 
-/** Lets our page call the device, and one page at a time. */
+/** Accepts web sockets: of our page, one at a time, for calls to the device, and of second starts that pass a link. */
 export function receivePages(
   server: Server,
   guard: Guard,
@@ -22,7 +22,7 @@ export function receivePages(
   cleanUp: AsyncDisposableStack,
   { onLeft, onLink }: PageEvents,
 ): void {
-  const sockets = new WebSocketServer({ noServer: true, maxPayload: longestValue })
+  const sockets = new WebSocketServer({ noServer: true, maxPayload: maxValueBytes })
   let page: WebSocket | undefined
   cleanUp.defer(() => {
     if (page) onLeft()
@@ -67,10 +67,10 @@ export function receivePages(
   })
 }
 
-/** A broken socket is closed, and that is what counts. */
+/** A listener for errors: a broken socket closes anyway. */
 function ignore(): void {}
 
-/** For good: a socket that the other side keeps open would keep the host from ending. */
+/** Refuses a socket and destroys it: one that the other side keeps half-open would keep the host from ending. */
 function refuse(socket: Duplex): void {
   socket.end('HTTP/1.1 403 Forbidden\r\nConnection: close\r\n\r\n', () => socket.destroy())
 }

@@ -4,16 +4,16 @@ import type { HttpHeader } from '../../device/http.ts'
 export class CookieJar {
   readonly #cookies = new Map<string, Cookie>()
 
-  /** Takes those that an answer sets. */
+  /** Stores the cookies that an answer sets. */
   take(url: URL, headers: readonly HttpHeader[]): void {
     for (const [header, line] of headers) {
       const cookie = header === 'set-cookie' && readCookie(line, url)
       if (cookie) this.#cookies.set(`${cookie.name};${cookie.path}`, cookie)
     }
-    for (const key of [...this.#cookies.keys()].slice(0, -mostCookies)) this.#cookies.delete(key)
+    for (const key of [...this.#cookies.keys()].slice(0, -maxCookies)) this.#cookies.delete(key)
   }
 
-  /** The header for a request; empty when there is none for it. */
+  /** Returns the `cookie` header for a request; an empty one when no cookie applies. */
   headerFor({ pathname }: URL): string {
     return [...this.#cookies.values()]
       .filter(({ path, endsAt }) => endsAt > Date.now() && isBelow(pathname, path))
@@ -30,14 +30,14 @@ interface Cookie {
   readonly endsAt: number
 }
 
-const mostCookies = 180
+const maxCookies = 180
 
 function readCookie(line: string, { pathname }: URL): Cookie | undefined {
   const [[name, value] = [], ...rest] = line.split(';').map((part) => {
     const [name = '', ...value] = part.split('=')
     return [name.trim(), value.join('=').trim()] as const
   })
-  // What no header can carry would spoil every later request.
+  // Characters that a header can't contain would break every later request.
   if (!name || value === undefined || /[^ -~]/.test(name + value)) return undefined
   const attributes = new Map(rest.map(([name, value]) => [name.toLowerCase(), value]))
   const path = attributes.get('path')

@@ -1,38 +1,38 @@
 import type { HttpAnswer, HttpHeader } from '../../device/http.ts'
 import { pageScript } from './page-script.ts'
 
-// What becomes of a website's answer on its way into a frame.
+// Rewrites a website's answers for the frame that shows them.
 
 export interface Origins {
-  /** Of the website. */
+  /** The origin of the website. */
   readonly home: string
-  /** Stands for it on this machine. */
+  /** The origin that stands for the website on this machine. */
   readonly view: string
-  /** Of the page that has the frame. */
+  /** The origin of the app's page, which has the frame. */
   readonly app: string
 }
 
-/** Those of the website that describe the content, and our own rules in place of all others. */
+/** Keeps the website's headers that describe the content, and replaces all others by our own policy. */
 export function framedHeaders(
   headers: readonly HttpHeader[],
   { app }: Origins,
   isDocument: boolean,
 ): Record<string, string> {
   const policy = [
-    // Without a port these allow the usual one only.
+    // Without a port, `https://*` and `wss://*` allow port 443 only.
     "default-src 'self' https://* wss://* data: blob: 'unsafe-inline' 'unsafe-eval'",
     "form-action 'self' https://*",
     "object-src 'none'",
-    // Coming from this machine, it would be trusted with its usual port and with the local network.
+    // Else a page from this machine would be allowed to access port 443 here, and the local network.
     'treat-as-public-address',
     `frame-ancestors ${app} 'self'`,
-    // A drawing can have scripts too, and none of ours would come before them.
+    // An SVG can have scripts too, and ours would not run before them.
     ...(isDocument && !isPage(headers) ? ['sandbox'] : []),
   ]
   return {
     ...Object.fromEntries(headers.filter(([name]) => passedOn.test(name))),
     'content-security-policy': policy.join('; '),
-    // What no content policy stops: WebRTC, and connections made ahead of a request. Only newer browsers know it.
+    // Stops what a content policy can't: WebRTC and preconnections. Only newer browsers know this header.
     'connection-allowlist': '(response-origin "https://*" "wss://*"); webrtc=block',
     'referrer-policy': 'same-origin',
     'cache-control': 'no-store',
@@ -41,14 +41,14 @@ export function framedHeaders(
 
 const passedOn = /^(content-(type|language|range)|accept-ranges|retry-after|location)$/
 
-/** A page begins with our script, and finds in the view what it names at its home. */
+/** Puts our script at the start of an HTML page, and turns its links to its own origin into links to the view. */
 export function asMainDocument(answer: HttpAnswer, { home, view, app }: Origins): HttpAnswer {
   if (!isPage(answer.headers)) return answer
   const html = decode(answer).replace(
     /(\s(?:src|href|action|poster)\s*=\s*["']?)(https:\/\/[^\s/?#"'>]+)/gi,
     (whole, before: string, origin: string) => (origin === home ? before + view : whole),
   )
-  // The website's own policy holds from behind our script on, less what only a header can say.
+  // The website's own content policy follows our script, without the directives that only a header can have.
   const policies = answer.headers
     .filter(([name]) => name === 'content-security-policy')
     .map(([, policy]) =>
@@ -79,6 +79,6 @@ function decode({ headers, body }: HttpAnswer): string {
   try {
     return new TextDecoder(/charset\s*=\s*["']?([\w-]+)/i.exec(told)?.[1]).decode(body)
   } catch {
-    return new TextDecoder().decode(body) // No such encoding is known.
+    return new TextDecoder().decode(body) // The encoding is unknown.
   }
 }

@@ -2,10 +2,10 @@ import type { PostedForm, ViewMessage } from '../../device/web-views.ts'
 import type { Origins } from './framed.ts'
 
 /**
- * Runs first in each page of a view, and is sent there as text: it can use nothing from around it. It leaves every
- * navigation to the app, as the frame's own would join the history of the app's window.
+ * Runs first in each page of a web view. It is sent as text, so it can use nothing outside of this function. It leaves
+ * every navigation to the app, since the frame's own would join the history of the app's window.
  *
- * What a page may reach is up to the browser's rules, not to this. The one thing that the app believes is `byPerson`.
+ * It protects nothing: the content policy limits what a page can access. The app trusts only `byPerson`.
  */
 export function pageScript({ home, app }: Pick<Origins, 'home' | 'app'>): void {
   document.currentScript?.remove()
@@ -14,7 +14,7 @@ export function pageScript({ home, app }: Pick<Origins, 'home' | 'app'>): void {
   const tell: (message: ViewMessage) => void = port1.postMessage.bind(port1)
   parent.postMessage(null, app, [port2])
 
-  // One press of a person pays for one request.
+  // Each press of a person allows one navigation.
   let isPressed = false
   for (const type of ['click', 'auxclick', 'keydown']) {
     addEventListener(type, ({ isTrusted }) => void (isPressed ||= isTrusted), true)
@@ -50,13 +50,13 @@ export function pageScript({ home, app }: Pick<Origins, 'home' | 'app'>): void {
     load(url, false, { contentType, body: new Uint8Array(await encoded.arrayBuffer()) })
   }
 
-  /** Where a link or a form leads. A frame within the page is left to the browser. */
+  /** Where the `target` of a link or form opens. A frame within the page is left to the browser. */
   const placeOf = (target: string) => {
     const name = target || (document.querySelector<HTMLBaseElement>('base[target]')?.target ?? '')
     if (/^(|_self|_parent|_top)$/i.test(name)) return 'here'
     return document.querySelector(`iframe[name="${CSS.escape(name)}"]`) ? 'frame' : 'window'
   }
-  /** Gives false when that is left to the browser. */
+  /** Submits a form. Returns false when that is left to the browser. */
   const submit = (form: HTMLFormElement, submitter: HTMLElement | null) => {
     const setting = (name: string) =>
       submitter?.getAttribute(`form${name}`) ?? form.getAttribute(name) ?? ''
@@ -71,7 +71,7 @@ export function pageScript({ home, app }: Pick<Origins, 'home' | 'app'>): void {
     return true
   }
 
-  /** Comes after all listeners of the page, any of which may have done the work itself. */
+  /** Handles an event after all listeners of the page, unless one of them has prevented the default. */
   const afterPage = <Type extends keyof WindowEventMap>(
     type: Type,
     handle: (event: WindowEventMap[Type]) => void,
@@ -103,14 +103,14 @@ export function pageScript({ home, app }: Pick<Origins, 'home' | 'app'>): void {
     if (key === 'Escape' && isTrusted && !isComposing) tell({ type: 'escape' })
   })
 
-  /** An arrow leads to the next control in sight, or else scrolls, and at the top out of the page. */
+  /** An arrow key focuses the next visible control, or else scrolls, and at the top moves the focus out of the page. */
   const followArrow = (event: KeyboardEvent) => {
     const step = { ArrowDown: 1, ArrowRight: 1, ArrowUp: -1, ArrowLeft: -1 }[event.key]
     const focused = document.activeElement as HTMLInputElement | null
     if (!step || !focused) return
     const caret = /Left|Right/.test(event.key) ? (focused.selectionStart ?? null) : null
     if (caret !== null && caret !== (step > 0 ? focused.value.length : 0)) return
-    // A box that scrolls by itself, such as a chat's messages, is read to its end first.
+    // An element that scrolls by itself, such as a chat's messages, is scrolled to its end first.
     const { scrollTop, scrollHeight, clientHeight } = focused
     const unread = step > 0 ? scrollHeight - clientHeight - scrollTop : scrollTop
     if (focused.matches('[tabindex="0"]') && /Up|Down/.test(event.key) && unread >= 1) return
@@ -128,7 +128,7 @@ export function pageScript({ home, app }: Pick<Origins, 'home' | 'app'>): void {
   }
   port1.onmessage = () => afterPage('keydown', followArrow)
 
-  // What a script does by itself. Only newer browsers ask before it sets the location.
+  // Navigations by a script. Only newer browsers have this event, which comes before the location changes.
   window.navigation?.addEventListener('navigate', (event) => {
     const { navigationType, destination, formData } = event
     const replaces = navigationType !== 'push'
@@ -162,7 +162,7 @@ export function pageScript({ home, app }: Pick<Origins, 'home' | 'app'>): void {
     apply: (plain, form) => submit(form, null) || plain.call(form),
   })
 
-  // A script that names its home in full means this view. A socket, which isn't relayed, goes there itself.
+  // Requests to the website's full origin go to this view. Web sockets aren't relayed, and go to the website itself.
   window.fetch = new Proxy(fetch, {
     apply: (plain, _, [asked, options]) =>
       plain(asked instanceof Request ? asked : inView(asked), options),
@@ -180,7 +180,7 @@ export function pageScript({ home, app }: Pick<Origins, 'home' | 'app'>): void {
     },
   })
 
-  // A browser may refuse a frame of another site its storage.
+  // A browser may refuse storage to a frame of another site.
   for (const name of ['localStorage', 'sessionStorage'] as const) {
     try {
       window[name].getItem('')

@@ -3,23 +3,23 @@ import { DeviceError } from '../../device/device-error.ts'
 import type { Http, HttpAnswer, HttpRequest } from '../../device/http.ts'
 import {
   type LoadedDocument,
-  longestViewBody,
+  maxViewBodyBytes,
   type Visitor,
   type WantedDocument,
 } from '../../device/web-views.ts'
-import { collect, isRedirect, mostRedirects } from '../http/answer.ts'
+import { collect, isRedirect, maxRedirects } from '../http/answer.ts'
 import { httpFailure } from '../http/failure.ts'
 import { CookieJar } from './cookie-jar.ts'
 import { asMainDocument, framedHeaders, headerOf, isPage, type Origins } from './framed.ts'
 
-/** Stands for one website before the frame of one view. It is no proxy: whatever is asked, it asks that website only. */
+/** Serves one website to the frame of one view. It is no open proxy: all its requests go to that website. */
 export class Relay {
   readonly #http
   readonly #origins
   readonly #browser
   readonly #closed
   readonly #cookies = new CookieJar()
-  /** Fetched already, as a frame would not tell how that went. */
+  /** The frame's document, fetched ahead, since a frame would not tell whether that failed. */
   #main: { path: string; answer: HttpAnswer } | undefined
 
   constructor(
@@ -46,7 +46,7 @@ export class Relay {
       const headers = [['content-type', 'text/html; charset=utf-8']] as const
       return this.#keep(url, { status: 200, headers, body: Buffer.from(html) })
     }
-    for (let redirects = 0; redirects <= mostRedirects; redirects++) {
+    for (let redirects = 0; redirects <= maxRedirects; redirects++) {
       const headers = { accept: 'text/html,*/*;q=0.8', ...this.#browser }
       const posted = form && {
         method: 'POST',
@@ -70,7 +70,7 @@ export class Relay {
         .writeHead(status, framedHeaders(headers, this.#origins, isForFrame(request)))
         .end(body)
     } catch {
-      // As a server that can't be reached, which is what the page's script should learn.
+      // The page's scripts are to see a network error.
       response.destroy()
     }
   }
@@ -81,12 +81,12 @@ export class Relay {
     if (method === 'GET' && path === this.#main?.path && isForFrame(request))
       return this.#main.answer
     if (!path.startsWith('/') || !isAllowed(headers, view)) return bare(403)
-    if (Number(headers['content-length']) > longestViewBody) return bare(413)
+    if (Number(headers['content-length']) > maxViewBodyBytes) return bare(413)
 
     const left = new AbortController()
     response.on('close', () => left.abort())
     const url = new URL(home + path)
-    const body = await collect(request, longestViewBody)
+    const body = await collect(request, maxViewBodyBytes)
     const sent = { method, headers: this.#forwarded(headers), ...(body.length > 0 && { body }) }
     const answer = await this.#ask(url, sent, left.signal)
     const target = redirectOf(url, answer)
@@ -106,7 +106,7 @@ export class Relay {
         followRedirects: false,
         publicOnly: true,
         refusedFrom: 1000,
-        longestBody: longestViewBody,
+        maxBodyBytes: maxViewBodyBytes,
       },
       AbortSignal.any([signal, this.#closed]),
     )
@@ -115,7 +115,7 @@ export class Relay {
   }
 
   #keep(url: URL, answer: HttpAnswer): LoadedDocument {
-    if (!url.search) url.search = '' // With a bare "?" the frame would ask for another path.
+    if (!url.search) url.search = '' // With a bare "?" the frame would request another path.
     const loaded = { status: answer.status, url: url.href, isPage: isPage(answer.headers) }
     if (answer.status < 400 && answer.status !== 204) {
       this.#main = { path: pathOf(url), answer: asMainDocument(answer, this.#origins) }
@@ -123,7 +123,7 @@ export class Relay {
     return loaded
   }
 
-  /** What the browser says of itself and of the request, in the words of the website's own origin. */
+  /** The headers of the frame's request, with the website's own origin in place of the view's. */
   #forwarded(headers: IncomingHttpHeaders): Record<string, string> {
     const { home, view } = this.#origins
     const entries = Object.entries(headers)
@@ -144,13 +144,13 @@ const notHome = () => new DeviceError('other', 'A view shows one https origin.',
 const pathOf = ({ pathname, search }: URL) => pathname + search
 const bare = (status: number): HttpAnswer => ({ status, headers: [], body: new Uint8Array() })
 
-/** Whether the answer will be shown as a document. Not every browser says so outright. */
+/** Whether the answer will be shown as a document. Not every browser sends "sec-fetch-mode". */
 function isForFrame({ headers }: IncomingMessage): boolean {
   const mode = headers['sec-fetch-mode']
   return mode ? mode === 'navigate' : (headers.accept?.startsWith('text/html') ?? false)
 }
 
-/** Nobody else may use the view's cookies, and a service worker would make documents that stand under no policy. */
+/** Refuses other origins, which must not use the view's cookies, and service workers, whose pages have no policy. */
 function isAllowed(headers: IncomingHttpHeaders, view: string): boolean {
   const { origin = view, 'sec-fetch-site': site = 'same-origin' } = headers
   return origin === view && site === 'same-origin' && !('service-worker' in headers)

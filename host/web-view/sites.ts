@@ -7,7 +7,7 @@ import type { Relay } from './relay.ts'
 
 /**
  * The web views that are open. Each is a site of its own, so that it shares neither cookies nor a thread with the app;
- * and all are on the app's own port, so that the page's policy lets no frame wander to another.
+ * and all use the app's own port, so that the page's content policy keeps frames from navigating to another.
  */
 export class WebViewSites {
   /** By their origins. */
@@ -19,12 +19,12 @@ export class WebViewSites {
     this.#app = app
   }
 
-  /** For the content policy of the page. */
+  /** The value of `frame-src` for the content policy of the app's page. */
   get frameSource(): string {
     return this.#originOf('*')
   }
 
-  /** Whoever answers the requests that name this host. */
+  /** Returns the relay that answers requests with this `Host`. */
   find(host: string | undefined): Relay | undefined {
     return this.#relays.get(`http://${host}`)
   }

@@ -13,7 +13,7 @@ export interface DownloadCache {
 }
 
 /** A download that exceeds these limits fails. */
-type Limits = Pick<HttpRequest, 'longestBody' | 'publicOnly'>
+type Limits = Pick<HttpRequest, 'maxBodyBytes' | 'publicOnly'>
 
 export interface CachedFile {
   readonly path: string

@@ -85,7 +85,7 @@ export async function precacheTargetIcons(
 }
 
 const inlineMark = 'base64,'
-const limits = { longestBody: 32 * 1024 * 1024 }
+const limits = { maxBodyBytes: 32 * 1024 * 1024 }
 
 const isLink = (source: string) => /^https?:\/\//i.test(source)
 

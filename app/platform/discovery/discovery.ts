@@ -128,7 +128,7 @@ export class PlatformDiscovery {
       followRedirects: false,
       connectTimeout: 2000,
       timeout: Math.min(remaining, longestDownload),
-      longestBody: longestDocument,
+      maxBodyBytes: longestDocument,
     }
     try {
       const { status, body } = await this.#http.request(request, this.#closing.signal)

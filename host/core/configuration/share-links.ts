@@ -2,7 +2,7 @@ import { decodePart, hostOf } from '../../http/web-address.ts'
 
 type Definition = Record<string, unknown>
 
-/** What all kinds of links have, whatever they are packed in. */
+/** A parsed share link, whatever its format. */
 interface Link {
   name: string
   server: string
@@ -12,7 +12,7 @@ interface Link {
   get: (option: string) => string | undefined
 }
 
-/** Reads a list of share links, plain or as a whole in base64. Lines that are none are left out. */
+/** Reads a list of share links, plain or as a whole in base64. Other lines are left out. */
 export function convertShareLinks(text: string): Definition[] {
   const list = text.includes('://') ? text : decodeBase64(text)
   const names = new Set<string>()
@@ -22,7 +22,7 @@ export function convertShareLinks(text: string): Definition[] {
   })
 }
 
-/** A configuration can't have a name twice. */
+/** Makes a name unique, as a configuration requires. */
 function takeName(wanted: string, taken: Set<string>): string {
   let name = wanted
   for (let number = 2; taken.has(name); number++) name = `${wanted} ${number}`
@@ -45,7 +45,7 @@ function convertShareLink(text: string): (Definition & { name: string }) | undef
 interface Kind {
   type: string
   options: (link: Link) => Definition
-  /** Reads a link that is not written as a plain address; nothing when this one is. */
+  /** Parses a link that isn't written as a URL; returns undefined when this one is. */
   unpack?: (text: string) => Link | undefined
 }
 
@@ -260,7 +260,7 @@ function splitUser(user: string): [string, string] {
   return colon < 0 ? [user, ''] : [user.slice(0, colon), user.slice(colon + 1)]
 }
 
-/** Of both alphabets, with or without padding. */
+/** Accepts both alphabets of base64, with or without padding. */
 function decodeBase64(text = ''): string {
   return Buffer.from(text, 'base64').toString()
 }

@@ -3,16 +3,16 @@ import type { IncomingMessage, OutgoingHttpHeaders } from 'node:http'
 import type { Socket } from 'node:net'
 import { callbackify } from 'node:util'
 import { Agent, request as httpRequest } from '../../http/node-http.ts'
-import { authenticationOf, hostOf, isOfWeb, portOf } from '../../http/web-address.ts'
+import { authenticationOf, hostOf, isWebUrl, portOf } from '../../http/web-address.ts'
 import { CoreFailure } from '../core-failure.ts'
 import type { Destination } from './destination.ts'
 import { encrypt } from './dial.ts'
 
-/** How the core's own requests leave. */
+/** How to connect for the core's own requests. */
 export interface Leaving {
   reach: (destination: Destination, signal: AbortSignal) => Promise<Socket>
   checkCertificate: boolean
-  /** Ends the request, and the connection under it. */
+  /** Aborts the request and its connection. */
   signal: AbortSignal
 }
 
@@ -39,7 +39,7 @@ export async function measureDelay(
   }
 }
 
-/** Fails as the app is told of failed downloads. */
+/** Downloads a file. Throws a `CoreFailure` with the reason for the app. */
 export async function download(
   address: string,
   userAgent: string,
@@ -72,7 +72,7 @@ export async function download(
 
 function parseWebAddress(address: string): URL {
   const url = URL.parse(address)
-  if (isOfWeb(url)) return url
+  if (isWebUrl(url)) return url
   throw requestFailure('This is no web address.', 'connection')
 }
 
@@ -106,7 +106,7 @@ async function ask(
     signal,
   })
   request.end()
-  // There is no error when the server asks for another protocol.
+  // There is no `error` event when the server switches to another protocol.
   const [answer] = await Promise.race([once(request, 'response'), once(request, 'close')])
   if (!answer) throw new Error('The server gave no answer')
   return answer
@@ -117,13 +117,13 @@ async function readBody(answer: IncomingMessage): Promise<Buffer> {
   let length = 0
   for await (const part of answer as AsyncIterable<Buffer>) {
     length += part.length
-    if (length > longestBody) throw requestFailure('The answer is too long.', 'connection')
+    if (length > maxBodyBytes) throw requestFailure('The answer is too long.', 'connection')
     parts.push(part)
   }
   return Buffer.concat(parts)
 }
 
-const longestBody = 16 * 1024 * 1024
+const maxBodyBytes = 16 * 1024 * 1024
 
 function toRequestFailure(error: unknown): CoreFailure {
   if (error instanceof CoreFailure) return error
