@@ -8,17 +8,17 @@ export interface Entry {
   id: string
   /** In the language of the person's session. */
   name: string
-  /** Whether it is in no menu, or among the settings. */
+  /** Whether the menu hides the app or lists it among the settings. */
   isSystem: boolean
   /** Milliseconds since the epoch. */
   changedAt: number
   /** A name or a path; empty when it has none. */
   icon: string
-  /** It is read to know the app's program, and never run. */
+  /** The command line. It is parsed to find the app's program, and never run. */
   command: string
 }
 
-/** Of several entries with one id the first counts, also when all it says is that the app is gone. */
+/** Reads all entries. Of several with the same id the first counts, even if it only marks the app as removed. */
 export async function readEntries(): Promise<Entry[]> {
   const files = new Map<string, string>()
   for (const folder of entryFolders()) {
@@ -40,7 +40,7 @@ export async function readEntries(): Promise<Entry[]> {
 
 export const entryFolders = (): string[] => dataFolders().map((data) => join(data, 'applications'))
 
-/** Where apps and their icons are installed, the person's own folder first. Other systems have no such places. */
+/** The XDG data directories, the person's own first. Systems other than Linux have none. */
 export function dataFolders(): string[] {
   if (process.platform !== 'linux') return []
   const { XDG_DATA_HOME: own, XDG_DATA_DIRS: shared } = process.env
@@ -63,7 +63,7 @@ function entryFilesIn(folder: string): string[] {
   }
 }
 
-/** For "sr_RS.UTF-8@latin": "sr_RS@latin", "sr_RS", "sr@latin" and "sr". */
+/** The session's languages, best first: "sr_RS@latin", "sr_RS", "sr@latin" and "sr" for "sr_RS.UTF-8@latin". */
 function languages(): string[] {
   const { LC_ALL, LC_MESSAGES, LANG } = process.env
   const locale = LC_ALL || LC_MESSAGES || LANG || ''
@@ -92,7 +92,7 @@ function readEntry(id: string, file: string, nameKeys: string[]): Entry | undefi
       command: field('Exec'),
     }
   } catch {
-    // Such as the link that an app left behind. It costs no other entry.
+    // An unreadable entry, such as a dangling link, is skipped.
     return undefined
   }
 }

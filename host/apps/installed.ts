@@ -6,8 +6,8 @@ import { replaceFile } from '../storage/replace-file.ts'
 import { dataFolders, type Entry, entryFolders, readEntries } from './entries.ts'
 
 /**
- * Tells the page of this machine's apps, in the words of a phone, and once they were listed also when they change. The
- * page can read only what is below `cache`.
+ * Lists this machine's apps in the format of a phone. After the first listing, `onChange` is called when they change.
+ * Icons are copied below `cache`, where the page can read them.
  */
 export function createInstalledApps(cache: string, onChange: () => void) {
   let listed: Entry[] | undefined
@@ -19,7 +19,7 @@ export function createInstalledApps(cache: string, onChange: () => void) {
     [Symbol.dispose]: stopWatching,
 
     async getPackages(): Promise<string> {
-      // Anew each time: a folder may have come since.
+      // Watches again each time, since a folder may have been created meanwhile.
       stopWatching()
       watchers = entryFolders().flatMap((folder) => watchIfPossible(folder, onChange))
       const byName = new Intl.Collator().compare
@@ -27,7 +27,7 @@ export function createInstalledApps(cache: string, onChange: () => void) {
       return JSON.stringify(listed.map(toPackage))
     },
 
-    /** The path of a copy; null when the app has no icon that a page can show. */
+    /** Returns the path of a copy; null when the app has no icon that a page can show. */
     async getPackageIcon(packageName: string): Promise<string | null> {
       listed ??= await readEntries()
       const icon = listed.find(({ id }) => id === packageName)?.icon
@@ -40,7 +40,7 @@ export function createInstalledApps(cache: string, onChange: () => void) {
   }
 }
 
-/** Few machines have all the folders. What changes in one that can't be watched shows at the next listing. */
+/** Returns no watcher for a folder that is missing or can't be watched. Its changes show at the next listing. */
 function watchIfPossible(folder: string, onChange: () => void): FSWatcher[] {
   try {
     return [watch(folder, { persistent: false }, onChange).on('error', onChange)]
@@ -60,14 +60,14 @@ const toPackage = ({ id, name, isSystem, changedAt }: Entry) => ({
 async function findIcon(icon: string): Promise<string | undefined> {
   for (const file of placesOf(icon)) {
     const facts = await stat(file).catch(() => undefined)
-    if (facts?.isFile() && facts.size <= largestIcon) return file
+    if (facts?.isFile() && facts.size <= maxIconBytes) return file
   }
   return undefined
 }
 
-const largestIcon = 2 * 1024 * 1024
+const maxIconBytes = 2 * 1024 * 1024
 
-/** The theme that every app installs its icon into, and then the place of older ones. */
+/** The files to try for an icon: first those of the default theme "hicolor", then those of older apps. */
 function placesOf(icon: string): string[] {
   if (isAbsolute(icon)) return picture.test(icon) ? [icon] : []
   const name = icon.replace(picture, '')
@@ -78,5 +78,5 @@ function placesOf(icon: string): string[] {
 }
 
 const picture = /\.(png|svg)$/
-/** Those that suit a row best come first. */
+/** Icon sizes, those that suit a list row best first. */
 const sizes = ['128x128', 'scalable', '96x96', '256x256', '64x64', '512x512', '48x48', '32x32']

@@ -2,17 +2,19 @@ import { existsSync, readdirSync, readFileSync, readlinkSync } from 'node:fs'
 import { readFile } from 'node:fs/promises'
 import { pauses } from './pauses.ts'
 import { isShared, programOf } from './programs.ts'
-import { type Ends, findPeers } from './socket-table.ts'
+import { findPeers, type SocketAddresses } from './socket-table.ts'
 
-/** Tells which program a connection comes from. All who ask while it is searching share the next search. */
+/** Finds the local program behind a connection. Requests that come during a search share the next one. */
 export class Owners {
-  #next: { clients: Ends[]; processes: Promise<Map<Ends, string>> } | undefined
+  #next:
+    | { clients: SocketAddresses[]; processes: Promise<Map<SocketAddresses, string>> }
+    | undefined
   #last: Promise<unknown> = Promise.resolve()
-  /** Whoever has connected will do so again. */
+  /** The ids of processes that connected last, and are likely to connect again. */
   #recent: string[] = []
 
-  /** Nothing for a client that is gone, another user's, or an interpreter without a script. */
-  async programOf(client: Ends): Promise<string | undefined> {
+  /** Returns undefined for a client that has gone or is another user's, and for an interpreter without a script. */
+  async programOf(client: SocketAddresses): Promise<string | undefined> {
     this.#next ??= this.#planSearch()
     this.#next.clients.push(client)
     const id = (await this.#next.processes).get(client)
@@ -24,19 +26,19 @@ export class Owners {
   }
 
   #planSearch() {
-    const clients: Ends[] = []
+    const clients: SocketAddresses[] = []
     const processes = this.#last.then(() => {
       this.#next = undefined
       return this.#search(clients)
     })
-    // Those who asked are told of a failure.
+    // A failure is reported to those who wait for `processes`.
     this.#last = Promise.allSettled([processes])
     return { clients, processes }
   }
 
-  async #search(clients: Ends[]): Promise<Map<Ends, string>> {
+  async #search(clients: SocketAddresses[]): Promise<Map<SocketAddresses, string>> {
     const peers = await findPeers(clients)
-    const processes = new Map<Ends, string>()
+    const processes = new Map<SocketAddresses, string>()
     if (peers.size === 0) return processes
     const pause = pauses()
     for (const id of this.#candidates()) {
@@ -52,19 +54,19 @@ export class Owners {
     return processes
   }
 
-  /** After the recent ones, the youngest first. */
+  /** Process ids in the order of the search: the recent clients, then all others, youngest first. */
   *#candidates(): Generator<string> {
     const recent = this.#recent.filter((id) => existsSync(`/proc/${id}`))
     yield* recent
     const others = readdirSync('/proc').filter((id) => /^\d+$/.test(id) && !recent.includes(id))
-    // Ids begin anew when they have run out.
+    // Process ids wrap around.
     const youngest = Number(readFileSync('/proc/loadavg', 'latin1').split(' ').at(-1))
     const ageOf = (id: string) => (youngest - Number(id)) >>> 0
     yield* others.sort((one, other) => ageOf(one) - ageOf(other))
   }
 }
 
-// A process may end at any moment, and those of other users tell nothing.
+// A process may end at any moment, and those of other users can't be read.
 
 function* openFilesOf(id: string): Generator<string> {
   let numbers: number[]

@@ -1,8 +1,8 @@
 import { setImmediate } from 'node:timers/promises'
 
 /**
- * For many small reads, which are several times faster without waiting for each: awaited between them, the function lets
- * the rest of the process go on every few milliseconds.
+ * Returns a function to await between many small synchronous reads, which are several times faster than asynchronous
+ * ones: it yields to the event loop every few milliseconds.
  */
 export function pauses(): () => Promise<void> {
   let since = performance.now()

@@ -3,13 +3,13 @@ import { basename, delimiter, dirname, isAbsolute, join } from 'node:path'
 
 /** A file that runs when an app is started. */
 export interface Program {
-  /** With every link followed. */
+  /** With all symbolic links resolved. */
   path: string
   /** How many wrapper scripts lie before it. */
   depth: number
 }
 
-/** What a command line starts, also by way of wrapper scripts. Nothing is run: what can't be read off is left out. */
+/** Finds the programs that a command line starts, also through wrapper scripts, without running anything. */
 export async function programsOf(command: readonly string[], depth = 0): Promise<Program[]> {
   const path = await programOf(command)
   if (!path) return []
@@ -18,7 +18,7 @@ export async function programsOf(command: readonly string[], depth = 0): Promise
   return [{ path, depth }, ...behind.flat()]
 }
 
-/** The file that stands for a command line: of an interpreter the script that it runs, of a launcher none. */
+/** Returns the program of a command line: for an interpreter the script that it runs, for a launcher undefined. */
 export async function programOf(command: readonly string[]): Promise<string | undefined> {
   const start = command.findIndex((word) => !prelude.test(word))
   const [name, ...rest] = start < 0 ? [] : command.slice(start)
@@ -27,13 +27,13 @@ export async function programOf(command: readonly string[]): Promise<string | un
   const names = [basename(name), basename(path)]
   if (names.some((one) => launchers.test(one))) return undefined
   if (!names.some((one) => interpreters.test(one))) return path
-  // After another option may stand a library or a piece of code.
+  // After any other option, the next word may be a library or a piece of code.
   const script = rest.find((word) => !/^(-jar|-[BEIOsSu]+|--[\w-]+=.*|-[DX].+)$/.test(word))
   const facts = script && isAbsolute(script) && (await stat(script).catch(() => undefined))
   return facts ? await realpath(script) : undefined
 }
 
-/** Whether the file says nothing of the app that runs in it. */
+/** Whether the file is an interpreter or a launcher, which many apps share. */
 export function isShared(path: string): boolean {
   return interpreters.test(basename(path)) || launchers.test(basename(path))
 }
@@ -52,7 +52,7 @@ export function wordsOf(line: string): string[] {
 
 const prelude = /^((\/usr\/bin\/)?env|exec|nohup|\w+=.*)$/
 
-// What many apps run in, or are started by.
+// Programs that many apps run in, or are started by.
 const interpreters =
   /^((ba|da|k|z|fi)?sh|python|pypy|perl|ruby|php|lua(jit)?|tclsh|wish|guile|node(js)?|deno|bun|electron|[cg]js(-console)?|java|mono(-sgen)?|dotnet|pwsh|julia|R(script)?|racket|love|nw|qml(scene)?)[\d.]*$/
 const launchers =
@@ -67,24 +67,24 @@ async function locate(name: string): Promise<string | undefined> {
   return undefined
 }
 
-/** Empty for any other file. */
+/** Returns an empty text for any other file. */
 async function readShellScript(path: string): Promise<string> {
   try {
     const facts = await stat(path)
     const text = facts.isFile() && facts.size < 64 * 1024 ? await readFile(path, 'utf8') : ''
     return /^#!.*\b(ba|da)?sh\b/.test(text) ? text : ''
   } catch {
-    // A program may be run by those who can't read it.
+    // A program may be executable but not readable.
     return ''
   }
 }
 
-/** The commands that a script becomes or hands its arguments to, as far as its plain variables tell them. */
+/** The commands that a script runs by `exec` or passes its arguments to, with its plain variables expanded. */
 function commandsIn(script: string, path: string): string[][] {
   const variables = new Map<string, string>()
   const expand = (text: string) =>
     text
-      // However a script asks for a folder, it is its own that it wants.
+      // However a script uses `dirname`, it means its own folder.
       .replace(/`[^`]*dirname[^`]*`|\$\(.*dirname.*\)|\$\{0%\/\*\}/, () => dirname(path))
       .replace(/\$\{(\w+)\}|\$(\w+)/g, (all, braced, bare) => variables.get(braced ?? bare) ?? all)
   const commands: string[][] = []

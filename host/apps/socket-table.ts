@@ -4,14 +4,19 @@ import { endianness } from 'node:os'
 import { parseAddress } from '../core/rules/address.ts'
 import { pauses } from './pauses.ts'
 
-export type Ends = Pick<Socket, 'remoteAddress' | 'remotePort' | 'localAddress' | 'localPort'>
+export type SocketAddresses = Pick<
+  Socket,
+  'remoteAddress' | 'remotePort' | 'localAddress' | 'localPort'
+>
 
 /**
- * Finds the other ends of accepted connections in the kernel's tables, and gives each by the name that it has among
- * the open files of a process. Those that are not on this machine are missing.
+ * Finds the clients' sockets of accepted connections in the kernel's tables. The keys are the names that these have in
+ * /proc/<pid>/fd. Clients on other machines are left out.
  */
-export async function findPeers(clients: readonly Ends[]): Promise<Map<string, Ends>> {
-  const peers = new Map<string, Ends>()
+export async function findPeers(
+  clients: readonly SocketAddresses[],
+): Promise<Map<string, SocketAddresses>> {
+  const peers = new Map<string, SocketAddresses>()
   for (const { file, bytes } of tables) {
     const found = new Set(peers.values())
     const left = clients.filter((client) => !found.has(client))
@@ -29,17 +34,20 @@ export async function findPeers(clients: readonly Ends[]): Promise<Map<string, E
   return peers
 }
 
-/** A client may reach an IPv4 address with a socket of the second. */
+/** A client may connect to an IPv4 address with an IPv6 socket, which is in the second table. */
 const tables = [
   { file: '/proc/net/tcp', bytes: 4 },
   { file: '/proc/net/tcp6', bytes: 16 },
 ]
 
-/** What nobody holds any more has the inode 0. */
+/** Matches the rows of open sockets. Closed ones have the inode 0. */
 const openRow = /: (\w+:\w+ \w+:\w+) \w\w \S+ \S+ \S+ +\d+ +\d+ ([1-9]\d*)/g
 
-/** As the client's socket has it: its own end first. */
-function rowOf({ remoteAddress, remotePort, localAddress, localPort }: Ends, bytes: number) {
+/** The row's addresses as the client's socket has them: its own first. */
+function rowOf(
+  { remoteAddress, remotePort, localAddress, localPort }: SocketAddresses,
+  bytes: number,
+) {
   return `${endOf(remoteAddress, remotePort, bytes)} ${endOf(localAddress, localPort, bytes)}`
 }
 
@@ -51,7 +59,7 @@ function endOf(text = '', port = 0, bytes: number): string {
   return `${words.toString('hex')}:${port.toString(16).padStart(4, '0')}`.toUpperCase()
 }
 
-/** The kernel writes whole rows as they are asked for, so whoever stops early spares it the rest. */
+/** Reads a table in parts of whole rows. The kernel creates them on demand, so it pays to stop early. */
 async function* pagesOf(file: string): AsyncGenerator<string> {
   const table = openSync(file, 'r')
   try {

@@ -1,6 +1,6 @@
 import type { CoreErrorCode } from '../../device/core-protocol.ts'
 
-/** A call that the core can't fulfil, as the caller is told of it. */
+/** The error with which the core answers a call. */
 export class CoreFailure extends Error {
   override readonly name = 'CoreFailure'
   readonly code: CoreErrorCode
@@ -13,7 +13,7 @@ export class CoreFailure extends Error {
   }
 }
 
-/** Something in a configuration can't be used. */
+/** The error for a configuration that can't be used. */
 export function rejected(message: string): CoreFailure {
   return new CoreFailure('config_rejected', message)
 }

@@ -14,7 +14,7 @@ export interface CoreProcess {
 
 /**
  * Runs the core in a process of its own: heavy traffic never holds up the page's calls, and a core that runs out of
- * memory takes nobody with it. `onCrash` is called when it ends without having been stopped.
+ * memory doesn't end the host. `onCrash` is called when it ends without having been stopped.
  */
 export async function startCore(
   home: string,
@@ -24,7 +24,7 @@ export async function startCore(
   const child = fork(fileURLToPath(new URL('main.ts', import.meta.url)), [home], {
     execArgv: quickImports,
     serialization: 'advanced',
-    // Looking up a name takes a thread until it is answered.
+    // Each DNS lookup blocks a thread of the pool until it is answered.
     env: { ...process.env, UV_THREADPOOL_SIZE: '32' },
   })
   const open = new Map<number, { call: string; answer: (text: string) => void }>()
@@ -82,7 +82,7 @@ function idOf(call: string): string {
   try {
     return (JSON.parse(call) as CoreCall).id
   } catch {
-    // Not a call at all, which has no id either.
+    // What isn't JSON has no id.
     return ''
   }
 }

@@ -1,4 +1,4 @@
-/** Reads JSON, and lets the caller see each number as it was written: more digits than a number holds may count. */
+/** Parses JSON, and passes each number to the caller as it was written too, since it may have too many digits. */
 export function parseWithDigits(
   text: string,
   readNumber: (written: string, value: number) => unknown,

@@ -12,24 +12,24 @@ import { createCore } from './core.ts'
 import { CoreFailure } from './core-failure.ts'
 import { parseWithDigits } from './exact-json.ts'
 import { loadLibraries } from './libraries.ts'
-import { gatherReports } from './reports.ts'
+import { batchReports } from './reports.ts'
 
-/** A call as JSON text, with the number that its answer bears. */
+/** A call as JSON text, after a number that its answer repeats. */
 export type ToCore = [number: number, call: string]
 export type FromCore = 'ready' | [number: number, answer: string] | ChannelEvent
 
-// Node makes errors at the ordinary end of a connection too, and their stacks cost a tenth of all the work.
+// Node creates an error at the ordinary end of a connection too, and the stack traces take a tenth of all the time.
 Error.stackTraceLimit = 0
 
 const [home = ''] = process.argv.slice(2)
 const spilledAnswers = join(home, 'core-answers')
-/** In characters. A longer answer goes through a file. */
-const longestAnswer = 256 * 1024
+/** In characters. A longer answer is passed in a file. */
+const maxInlineAnswerLength = 256 * 1024
 
 const send = (message: FromCore) => process.send?.(message)
 const core = createCore(
   home,
-  gatherReports(
+  batchReports(
     (event) => send({ method: 'event', argument: event }),
     (reports) => send({ method: 'reports', argument: JSON.stringify(reports) }),
   ),
@@ -44,7 +44,7 @@ async function answer(text: string): Promise<string> {
       throw new CoreFailure('invalid_call', `The core has no method "${call.method}".`)
     const method = core[call.method] as (options: unknown) => unknown
     const written = write({ id, result: await method(call.arguments ?? {}) })
-    return written.length > longestAnswer ? await spill(id, written) : written
+    return written.length > maxInlineAnswerLength ? await spill(id, written) : written
   } catch (error) {
     return write({ id, error: toCoreError(error) })
   }
@@ -59,7 +59,7 @@ async function spill(id: string, written: string): Promise<string> {
   return write({ id, file })
 }
 
-/** Keeps every digit of an id. */
+/** Reads a 64-bit id as a bigint, since a number would round it. */
 const exactId = (written: string, value: number) =>
   !Number.isSafeInteger(value) && /^-?\d+$/.test(written) ? BigInt(written) : value
 
@@ -75,7 +75,7 @@ function toCoreError(error: unknown): CoreError {
 process.on('message', ([number, call]: ToCore) => {
   void answer(call).then((text) => send([number, text]))
 })
-// After its first few calls a launch asks the service for the account, and the core has nothing to do.
+// Shortly after its first calls, the launch of the app waits for the service, and the core is idle.
 process.once('message', () => {
   setTimeout(() => {
     loadLibraries()
@@ -86,8 +86,8 @@ process.once('message', () => {
 process.on('SIGINT', () => {})
 // Without the host nobody could stop it any more.
 process.on('disconnect', () => process.exit())
-// Left over from calls whose page went away.
+// Removes answers that no page has fetched.
 rmSync(spilledAnswers, { recursive: true, force: true })
 send('ready')
-// For the next start. Node does so at its end as well, but the host ends this process by a signal.
+// Writes the cache for the next start now: Node would do so at its exit, but the host ends this process by a signal.
 flushCompileCache()

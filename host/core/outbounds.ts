@@ -3,25 +3,25 @@ import type { GroupDefinition, ProxyDefinition } from './configuration/configura
 import { Section } from './configuration/section.ts'
 import { rejected } from './core-failure.ts'
 
-/** A group with what it has learned. */
+/** A group with its state. */
 interface Group extends Omit<GroupDefinition, 'members'> {
-  /** As written; `members` adds what providers and filters give. */
+  /** The members that the configuration names; `members` adds those from providers and filters. */
   named: readonly string[]
   members: string[]
-  /** What the person chose. A group that tests its members keeps to it while it answers. */
+  /** The member that the person chose. A group that tests its members uses it only while it answers. */
   selected: string
-  /** What the last test found best. */
+  /** The fastest member by the last tests, with `tolerance` considered. */
   fastest: string
   testedAt: number
   used: boolean
-  /** The member in use, as of a number of changes. */
+  /** The cached choice of a member, which holds until `#changes` grows. */
   current: { name: string; changes: number } | undefined
 }
 
-/** How a name of a configuration leads to the proxy that carries the traffic. */
-export interface Way {
+/** The proxy that a name leads to, through the members in use of its groups. */
+export interface SelectedProxy {
   proxy: ProxyDefinition
-  /** From that proxy back to the first name. */
+  /** The names from that proxy back to the first one. */
   chain: string[]
 }
 
@@ -29,9 +29,9 @@ export interface Way {
 export class Outbounds {
   readonly #proxies = new Map<string, ProxyDefinition>()
   readonly #groups = new Map<string, Group>()
-  /** By proxy and address of the test. */
+  /** Measured delays by proxy and test URL. */
   readonly #delays = new Map<string, number>()
-  /** Counts everything that may move a group to another member. */
+  /** Counts the changes after which a group may use another member. */
   #changes = 0
   #testUrl = ''
 
@@ -60,7 +60,7 @@ export class Outbounds {
     return this.#proxies.has(name) || this.#groups.has(name)
   }
 
-  /** Takes the proxies of all providers, in place of those it had from them. */
+  /** Replaces the proxies that came from providers. */
   setProvided(provided: readonly ProxyDefinition[]): void {
     this.#changes++
     for (const [name, { provider }] of this.#proxies) if (provider) this.#proxies.delete(name)
@@ -97,8 +97,8 @@ export class Outbounds {
     checked.add(name)
   }
 
-  /** Follows the selections, and remembers that the groups on the way are in use. */
-  find(name: string): Way {
+  /** Finds the proxy behind a name, and marks the groups on the way as used. */
+  find(name: string): SelectedProxy {
     const chain = [name]
     for (let group = this.#groups.get(name); group; group = this.#groups.get(chain[0] ?? '')) {
       group.used = true
@@ -115,7 +115,7 @@ export class Outbounds {
     return group ? this.typeOf(this.#current(group)) : (this.#proxies.get(name)?.type ?? '')
   }
 
-  /** Whether there is a line in the group, or in one within it, or providers may still bring one. */
+  /** Whether the group or one within it has a line, or may still get one from a provider. */
   holdsLine(name: string, hasProviders: boolean, checked = new Set<string>()): boolean {
     const group = this.#groups.get(name)
     if (!group) return !/^(direct|reject|compatible)/.test(this.typeOf(name))
@@ -142,7 +142,7 @@ export class Outbounds {
     switch (type) {
       case 'Selector':
         if (members.includes(selected)) return selected
-        // A chosen line that is gone, or not there yet, must not give way to a direct connection.
+        // A chosen line that is missing must not be replaced by a direct connection.
         if (selected) return members.find((name) => this.typeOf(name) !== 'direct') ?? 'COMPATIBLE'
         return members.includes(defaultSelected) ? defaultSelected : first
       case 'URLTest': {
@@ -159,7 +159,7 @@ export class Outbounds {
       case 'LoadBalance':
         return members.find((name) => this.#delay(name, group.url) > 0) ?? first
       case 'Relay':
-        // Sending the traffic through one member only would take another way than the person asked for.
+        // A relay through all members isn't supported, and through a single one it isn't what the person asked for.
         return 'COMPATIBLE'
     }
   }
@@ -170,7 +170,7 @@ export class Outbounds {
     return this.#delays.get(`${name}\n${url || this.#testUrl}`) ?? 0
   }
 
-  /** The address for groups that have none of their own. */
+  /** The test URL of groups that have none of their own. */
   set testUrl(url: string) {
     this.#testUrl = url
     this.#changes++
@@ -181,7 +181,7 @@ export class Outbounds {
     this.#delays.set(`${name}\n${url}`, value)
   }
 
-  /** Without a name, a group that tests its members is free to choose again. */
+  /** Selects a member. With an empty name, a group that tests its members chooses by itself again. */
   select(groupName: string, name: string): { message: string; changed: boolean } {
     const group = this.#groups.get(groupName)
     const refuse = (message: string) => ({ message, changed: false })
@@ -212,7 +212,7 @@ export class Outbounds {
     }
   }
 
-  /** The proxies that groups need tested now, each with the address of the test. */
+  /** Returns the delay tests that are due, and counts them as done. */
   takeDueTests(now: number): { name: string; url: string }[] {
     const due = new Map<string, { name: string; url: string }>()
     for (const group of this.#groups.values()) {
@@ -235,7 +235,7 @@ export class Outbounds {
 const isPreferable = (type: GroupDefinition['type']): boolean =>
   type === 'URLTest' || type === 'Fallback'
 
-/** Carries everything in global mode. */
+/** The group that carries all traffic in global mode. */
 export const globalGroup = 'GLOBAL'
 
 /** COMPATIBLE stands in for a group without members. It lets nothing through: such a group must not leak. */
@@ -255,7 +255,7 @@ const reportedTypes: Readonly<Record<string, string>> = {
   socks5: 'Socks5',
 }
 
-/** Hidden, because choosing in it does nothing while rules decide. */
+/** The group "GLOBAL" for a configuration without one. It is hidden, since it has no effect in rule mode. */
 function allLines(groups: readonly GroupDefinition[]): GroupDefinition {
   return {
     name: globalGroup,

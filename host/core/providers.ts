@@ -24,13 +24,13 @@ export type Download = (url: string) => Promise<Buffer>
 
 /** Where the files of a configuration's providers may lie. */
 export interface ProviderFolders {
-  /** Holds what is downloaded. A profile can reach no other profile's files. */
+  /** The profile's own folder, for downloads. No profile can access another one's files. */
   own: string
-  /** Hold the files that the app prepared. */
+  /** Folders with files that the app prepared. */
   prepared: readonly string[]
 }
 
-/** A part of a configuration that comes from a file of its own, and may come from outside. */
+/** A list of proxies or rules beside the configuration, which may be downloaded. */
 export abstract class Provider {
   readonly kind: ProviderDefinition['kind']
   readonly name: string
@@ -39,10 +39,10 @@ export abstract class Provider {
   readonly #file: string
   /** Content that stands in the configuration itself. */
   readonly #inline: Buffer | undefined
-  /** In seconds. */
+  /** Seconds between two downloads. */
   readonly #interval: number
   #updated = 0
-  /** When it is fetched next, in milliseconds since the epoch. */
+  /** When the next download is due, in milliseconds since the epoch. */
   #due = Infinity
 
   constructor({ kind, name, options }: ProviderDefinition, folders: ProviderFolders) {
@@ -65,14 +65,14 @@ export abstract class Provider {
     }
   }
 
-  /** Takes over the content, and tells how many entries it has. */
+  /** Parses the content, uses it from now on, and returns the number of its entries. */
   protected abstract use(content: Buffer): number
 
   isDue(now: number): boolean {
     return now >= this.#due
   }
 
-  /** Reads what is already there. */
+  /** Reads the stored file, or the content in the configuration. */
   async load(): Promise<void> {
     if (this.#inline) {
       this.count = this.use(this.#inline)
@@ -90,7 +90,7 @@ export abstract class Provider {
 
   async update(download: Download): Promise<void> {
     if (!this.#url) return await this.load()
-    this.#due = Date.now() + pauseAfterFailure
+    this.#due = Date.now() + retryDelayMs
     const content = await download(this.#url)
     this.count = this.use(content)
     await replaceFile(this.#file, content)
@@ -110,8 +110,7 @@ const contents = {
   rule: { key: 'payload', folder: 'rules' },
 }
 
-/** In milliseconds. */
-const pauseAfterFailure = 60_000
+const retryDelayMs = 60_000
 
 export class RuleProvider extends Provider implements RuleSet {
   #table: RuleTable | undefined

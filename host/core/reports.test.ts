@@ -1,12 +1,12 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
 import type { CoreEvent } from '../../device/core-protocol.ts'
-import { gatherReports } from './reports.ts'
+import { batchReports } from './reports.ts'
 
-test('what only reports is gathered, and may so be dropped; all else is told at once', () => {
+test('reports are batched, and may so be dropped; other events are passed on at once', () => {
   vi.useFakeTimers()
   onTestFinished(() => void vi.useRealTimers())
   const told: unknown[] = []
-  const tell = gatherReports(
+  const tell = batchReports(
     ({ type }) => told.push(type),
     (reports) => told.push(reports.map(({ type }) => type)),
   )

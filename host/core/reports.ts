@@ -1,7 +1,7 @@
 import type { CoreEvent, CoreReport } from '../../device/core-protocol.ts'
 
-/** Tells events at once, but gathers those that only report: thousands of them may come in a second. */
-export function gatherReports(
+/** Passes events on at once, except for reports, which it batches: thousands of them may come in a second. */
+export function batchReports(
   tellEvent: (event: CoreEvent) => void,
   tellReports: (reports: readonly CoreReport[]) => void,
 ): (event: CoreEvent) => void {
@@ -12,7 +12,7 @@ export function gatherReports(
   }
   return (event) => {
     if (!isReport(event)) return tellEvent(event)
-    if (reports.push(event) === 1) setTimeout(flush, gatherFor)
+    if (reports.push(event) === 1) setTimeout(flush, batchIntervalMs)
   }
 }
 
@@ -22,5 +22,4 @@ const isReport = (event: CoreEvent): event is CoreReport =>
   event.type === 'log' ||
   event.type === 'dns'
 
-/** In milliseconds. */
-const gatherFor = 100
+const batchIntervalMs = 100

@@ -1,7 +1,7 @@
 import type { ConnectionState } from '../../device/core-protocol.ts'
 import type { Configuration, Settings } from './configuration/configuration.ts'
 import { rejected } from './core-failure.ts'
-import { globalGroup, Outbounds, unknownName, type Way } from './outbounds.ts'
+import { globalGroup, Outbounds, type SelectedProxy, unknownName } from './outbounds.ts'
 import { type Provider, type ProviderFolders, Providers, type RuleProvider } from './providers.ts'
 import { parseAddress } from './rules/address.ts'
 import { RuleTable } from './rules/rule-table.ts'
@@ -9,22 +9,22 @@ import { parseRule, type Rule, type Target } from './rules/rules.ts'
 import type { Destination } from './traffic/destination.ts'
 import type { Resolver } from './traffic/resolver.ts'
 
-export interface Route extends Way, Pick<ConnectionState, 'rule' | 'rulePayload'> {
+export interface Route extends SelectedProxy, Pick<ConnectionState, 'rule' | 'rulePayload'> {
   outbound: string
 }
 
-/** A configuration at work: it knows for every destination which way to take. */
+/** A configuration in use: it finds the proxy or group for each destination. */
 export class Routing {
   settings: Settings
   readonly outbounds: Outbounds
   readonly providers: Providers
   readonly #rules: Rule[]
-  /** Those whose conditions stand in a list of their own, with their positions. */
+  /** The rules of type RULE-SET, with their positions and lists. */
   readonly #listRules: { at: number; rule: Rule; list: RuleProvider }[]
   readonly #table: RuleTable
   readonly #isEmpty: boolean
 
-  /** Fails when a part of the configuration names something that isn't there. */
+  /** Throws when a part of the configuration names a proxy, group or provider that it doesn't have. */
   constructor(
     configuration: Configuration,
     folders: ProviderFolders,
@@ -50,7 +50,7 @@ export class Routing {
     this.#table = new RuleTable(this.#rules.map(({ condition }) => condition))
   }
 
-  /** Reads the files that are there. One that can't be read costs only what it would have given. */
+  /** Loads the providers' stored files. One that can't be read is reported to `warn`, and the rest is used. */
   async loadProviders(warn: (text: string) => void): Promise<void> {
     const load = (provider: Provider) =>
       provider.load().catch((error) => warn(`${provider.name} can’t be loaded: ${error.message}`))
@@ -58,7 +58,7 @@ export class Routing {
     this.takeProvided()
   }
 
-  /** Takes the proxies that the providers have by now. */
+  /** Updates the proxies that come from providers. */
   takeProvided(): void {
     const providers = [...this.providers.proxies.values()]
     this.outbounds.setProvided(providers.flatMap(({ proxies }) => proxies))
@@ -69,14 +69,14 @@ export class Routing {
     return { ...rule, ...this.outbounds.find(rule.outbound) }
   }
 
-  /** The way of what the connection doesn't take at all. */
+  /** The direct route, for traffic that bypasses the rules. */
   get pastLines(): Route {
     return { outbound: 'DIRECT', rule: 'bypass', rulePayload: '', ...this.outbounds.find('DIRECT') }
   }
 
   /**
-   * The rule at this position. But while the list of an earlier rule isn't there, nobody knows what it protects, and
-   * its line takes what would leave without one.
+   * The rule at this position. But an earlier rule whose list isn't loaded may be meant for this destination, so
+   * traffic that would leave directly takes its line.
    */
   #protect(position: number): Rule | undefined {
     const rule = this.#rules[position]
@@ -89,7 +89,7 @@ export class Routing {
   }
 
   async #decide({ host, port }: Destination, resolver: Resolver) {
-    // What no rule speaks of must not leave unprotected, nor anything while there is no configuration.
+    // Traffic that matches no rule must not leave unprotected, nor any traffic while there is no configuration.
     const nothing = { outbound: 'REJECT', rule: '', rulePayload: '' }
     if (this.#isEmpty) return nothing
     const { mode } = this.settings

@@ -1,14 +1,13 @@
 import { createContext, Script } from 'node:vm'
 
 /**
- * Runs what a text from outside could keep busy for ever, such as a regular expression. Fails when that takes longer.
- *
- * A task is stopped wherever it is: it must leave nothing behind.
+ * Runs a synchronous task that input from outside may keep busy for ever, such as a regular expression. Throws when it
+ * takes too long. The task may be stopped at any point, so it must have no side effects.
  */
-export function limited<Result>(milliseconds: number, task: () => Result): Result {
+export function runWithTimeout<Result>(timeoutMs: number, task: () => Result): Result {
   room.task = task
   try {
-    return runTask.runInContext(room, { timeout: milliseconds })
+    return runTask.runInContext(room, { timeout: timeoutMs })
   } finally {
     room.task = undefined
   }

@@ -9,7 +9,7 @@ export function bareMachine() {
   vi.stubEnv('XDG_DATA_HOME', join(root, 'own'))
   vi.stubEnv('XDG_DATA_DIRS', join(root, 'shared'))
   onTestFinished(() => void vi.unstubAllEnvs())
-  /** Gives the file's whole path. */
+  /** Writes a file and returns its whole path. */
   const write = (file: string, content: string | Buffer): string => {
     mkdirSync(dirname(join(root, file)), { recursive: true })
     writeFileSync(join(root, file), content, { mode: 0o755 })

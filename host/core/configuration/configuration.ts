@@ -1,6 +1,6 @@
 import type { UpdateOptions } from '../../../device/core-protocol.ts'
-import { limited } from '../limited.ts'
 import { parsePattern } from '../rules/rules.ts'
+import { runWithTimeout } from '../run-with-timeout.ts'
 import { Section } from './section.ts'
 
 /** What a configuration document says, each part checked by itself. */
@@ -12,7 +12,7 @@ export interface Configuration {
   rules: string[]
 }
 
-/** What can also be changed without a new configuration. */
+/** The settings that can also change while a configuration is in use. */
 export type Settings = Required<Omit<UpdateOptions, 'options'>>
 
 export interface ProxyDefinition {
@@ -31,14 +31,14 @@ export interface GroupDefinition {
   use: string[]
   includeAllProxies: boolean
   includeAllProviders: boolean
-  /** Picks members from proxies that are not named as such. */
+  /** Selects members among the proxies that `use` and the `include…` options bring in. */
   pick: Filter
   defaultSelected: string
-  /** Stands in when the group has no member. */
+  /** The proxy or group to use when the group has no member. */
   emptyFallback: string
-  /** Of the test by which the group chooses. */
+  /** The URL of the group's delay tests. */
   url: string
-  /** In seconds; without one, the group tests once. */
+  /** Seconds between two delay tests; 0 for a single one. */
   interval: number
   /** How many milliseconds a proxy must be faster to be taken instead of the current one. */
   tolerance: number
@@ -47,7 +47,7 @@ export interface GroupDefinition {
   icon: string
 }
 
-/** As the core reports them; the keys are as configurations write them. */
+/** The group types as configurations write them, with the names that the core reports. */
 const groupTypes = {
   select: 'Selector',
   'url-test': 'URLTest',
@@ -63,7 +63,7 @@ export interface ProviderDefinition {
   options: Section
 }
 
-/** An empty document is a configuration too: one that lets nothing through. */
+/** Reads a parsed document. An empty one is a configuration that lets nothing through. */
 export function readConfiguration(document: unknown): Configuration {
   const whole = new Section('The configuration', document ?? {})
   return {
@@ -89,7 +89,7 @@ const defaultSettings: Settings = {
   authentication: [],
 }
 
-/** What the section doesn't name stays as it is in `previous`. */
+/** Reads the settings. Those that the section doesn't have are taken from `previous`. */
 export function readSettings(section: Section, previous = defaultSettings): Settings {
   return {
     mode: section.choice('mode', ['rule', 'global', 'direct'], previous.mode),
@@ -142,7 +142,7 @@ function readGroup(section: Section): GroupDefinition {
 
 type GroupKey = keyof typeof groupTypes
 
-/** Reads the options by which a group or a provider picks proxies. */
+/** Reads the options by which a group or a provider filters proxies. */
 export function readFilter(section: Section): Filter {
   const [wanted, unwanted] = ['filter', 'exclude-filter'].map((key) => {
     const text = section.text(key, '')
@@ -153,13 +153,12 @@ export function readFilter(section: Section): Filter {
     (wanted?.test(name) ?? true) &&
     !(unwanted?.test(name) ?? false) &&
     !types.includes(type.toLowerCase())
-  return (proxies) => limited(longestPicking, () => proxies.filter(takes))
+  return (proxies) => runWithTimeout(filterTimeoutMs, () => proxies.filter(takes))
 }
 
 export type Filter = (proxies: readonly ProxyDefinition[]) => readonly ProxyDefinition[]
 
-/** In milliseconds. */
-const longestPicking = 5000
+const filterTimeoutMs = 5000
 
 function readProviders(
   whole: Section,
@@ -175,7 +174,7 @@ function readProviders(
 }
 
 /**
- * Lays the app's part over a profile: its rules come first, and every other key takes the place of the profile's. The
+ * Merges the app's part into a profile: its rules come first, and each of its other keys replaces the profile's. The
  * last rule is the first MATCH that either has.
  */
 export function layOver(
@@ -196,7 +195,7 @@ export function layOver(
   return { ...profile, ...overlay, rules }
 }
 
-/** Nothing after a MATCH is ever reached. */
+/** Separates the rules from the first MATCH. No rule after it is ever reached. */
 function splitAtMatch(document: Record<string, unknown>): { rules: string[]; match?: string } {
   const rules = new Section('The configuration', document).texts('rules')
   const at = rules.findIndex(isMatch)

@@ -98,14 +98,14 @@ describe('the app’s part over a profile', () => {
       [...app, 'DOMAIN,a.com,Y', 'MATCH,X'],
     ],
     [
-      'wakes no dead rule',
+      'revives no rule behind a MATCH',
       [],
       ['DOMAIN,a.com,Y', 'MATCH,Y', 'MATCH,Z'],
       ['DOMAIN,a.com,Y', 'MATCH,Y'],
     ],
     ['brings rules to one that has none', app, ['MATCH,Y'], [...app, ...defaults, 'MATCH,Y']],
     [
-      'brings an end to one that has none',
+      'adds a MATCH to one that has none',
       [],
       ['DOMAIN,a.com,Y'],
       ['DOMAIN,a.com,Y', 'MATCH,Fallback'],
@@ -149,7 +149,7 @@ describe('a provider', () => {
       rules: ['RULE-SET,names,Lines', 'RULE-SET,inline,DIRECT'],
     })
     const members = async () => (await core['proxy.list']()).proxies['Lines']?.all
-    // Nothing leaves while the lines are not there.
+    // The group lets nothing through while its provider isn't loaded.
     expect(await members()).toEqual(['COMPATIBLE'])
     await vi.waitFor(
       () => expect(events).toContainEqual({ type: 'loaded', data: 'lines' }),
@@ -170,7 +170,7 @@ describe('a provider', () => {
   })
 })
 
-it('tells nobody a name for the sake of rules that speak of no address', async () => {
+it('looks up no name for rules that need no address', async () => {
   const { port, events } = await testCore({
     'rule-providers': {
       list: { type: 'inline', behavior: 'classical', payload: ['DOMAIN,a.com', 'DST-PORT,1'] },

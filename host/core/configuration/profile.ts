@@ -10,19 +10,19 @@ import { readYaml } from './yaml.ts'
 
 export type Document = Record<string, unknown>
 
-/** Reads a document with options; an empty one has none. */
+/** Parses a YAML document; an empty text has no options. */
 export function readDocument(text: string): Document {
   try {
     return { ...new Section('The configuration', readYaml(text) ?? {}).values }
   } catch (error) {
     if (error instanceof CoreFailure) throw error
-    // The lines below the first show the text, passwords included.
+    // The further lines of the message quote the text, passwords included.
     const [problem = ''] = (error as Error).message.split('\n')
     throw rejected(`The configuration can’t be read: ${problem.replace(/:$/, '.')}`)
   }
 }
 
-/** Reads a profile that came from outside. An error page or a status message is none. */
+/** Reads a downloaded profile. Throws for anything else, such as an error page or a status message. */
 export async function readProfile(path: string): Promise<{ document: Document; digest: string }> {
   const content = await readFile(path).catch((error) => {
     throw isMissing(error) ? rejected('The file of the profile is missing.') : error
@@ -33,7 +33,7 @@ export async function readProfile(path: string): Promise<{ document: Document; d
   return { document, digest: createHash('sha256').update(content).digest('hex') }
 }
 
-/** What the app builds its own part on. */
+/** Reads what the app needs to know of a profile to build its own part of the configuration. */
 export async function readProfileBase(path: string): Promise<ProfileBase> {
   const { document, digest } = await readProfile(path)
   const configuration = readConfiguration(document)

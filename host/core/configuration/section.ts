@@ -49,7 +49,7 @@ export class Section {
     return this.#read(key, missing, (value) => choices.find((choice) => choice === value))
   }
 
-  /** None when the list is missing. */
+  /** Returns an empty list when the option is missing. */
   texts(key: string): string[] {
     return this.#read(key, [], (value) => {
       if (Array.isArray(value) && value.every((item) => typeof item !== 'object'))
@@ -57,7 +57,7 @@ export class Section {
     })
   }
 
-  /** The options of the section below; none when it is missing. */
+  /** Returns the nested section; an empty one when the option is missing. */
   section(key: string): Section {
     return new Section(`${this.title}: "${key}"`, this.has(key) ? this.values[key] : {})
   }

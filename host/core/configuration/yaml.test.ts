@@ -24,7 +24,7 @@ it('keeps every digit of a password', () => {
   expect(readYaml(text)).toEqual({ a: '0123', b, c, d: 443, e: 1.5, f: [b] })
 })
 
-it('lets many parts share one', () => {
+it('lets many aliases refer to one anchor', () => {
   const groups = Array.from({ length: 200 }, (_, index) => `  g${index}: {<<: *all, use: *use}`)
   const text = ['all: &all {a: 1}', 'use: &use [b]', 'groups:', ...groups].join('\n')
   expect(readYaml(text)).toMatchObject({ groups: { g199: { a: 1, use: ['b'] } } })

@@ -1,14 +1,14 @@
 import type { ScalarTag, Tags } from 'yaml'
 import { parseWithDigits } from '../exact-json.ts'
 import { yaml } from '../libraries.ts'
-import { limited } from '../limited.ts'
+import { runWithTimeout } from '../run-with-timeout.ts'
 
 /**
  * Reads a configuration. Most of a large one is its list of rules, and the library takes most of a second for 50,000
  * of them, so plain lists and values in JSON are read here, and only the rest is left to it.
  */
 export function readYaml(text: string): unknown {
-  // Brackets may go on over lines, and then a key at the start of a line is not one of the document.
+  // Where brackets span several lines, a key at the start of a line may not be a top-level one.
   if (/^[[{\]}]/m.test(text)) return readJson(text) ?? readAnyYaml(text)
   const lines = text.split(/\r?\n/)
   const values = new Map<string, unknown>()
@@ -30,7 +30,7 @@ export function readYaml(text: string): unknown {
   return document
 }
 
-/** Reads a list with one plain text or one JSON value on each line; nothing when it has anything else. */
+/** Reads a list with one plain text or one JSON value on each line; returns undefined for any other. */
 function readPlainList(
   lines: readonly string[],
   start: number,
@@ -52,7 +52,7 @@ function readPlainList(
   return { items, end: at }
 }
 
-/** With a comma it is neither a number nor a truth value, and without ": " and "#" it is nothing but text. */
+/** Matches plain strings: with a comma it is neither a number nor a boolean, and ": " or "#" could end the text. */
 const plainText = /^[A-Za-z](?:[^:#,]|:(?! |$))*,(?:[^:#]|:(?! |$))*$/
 
 function readJson(text: string): unknown {
@@ -64,16 +64,16 @@ function readJson(text: string): unknown {
   }
 }
 
-/** A password of digits only, such as 0123 or 12345678901234567890, is a number here. It keeps every digit as text. */
+/** Keeps a number as text when it would lose digits: 0123 or 12345678901234567890 may be a password. */
 const exactNumber = (text: string, number: unknown) => (String(number) === text ? number : text)
 
 function readAnyYaml(text: string): unknown {
   const { isScalar, parseDocument, visit } = yaml()
-  return limited(longestReading, () => {
+  return runWithTimeout(parseTimeoutMs, () => {
     const document = parseDocument(text, {
       merge: true,
       customTags: keepDigits,
-      // The library compares each key with all others.
+      // Checked below: the library would compare each key with all others.
       uniqueKeys: false,
       // Warnings would show parts of the text.
       logLevel: 'error',
@@ -91,16 +91,15 @@ function readAnyYaml(text: string): unknown {
       },
     })
     const value: unknown = document.toJS({ maxAliasCount: -1 })
-    if (countValues(value) > mostValues) throw new RangeError('It is too long')
+    if (countValues(value) > maxValues) throw new RangeError('It is too long')
     return value
   })
 }
 
-/** In milliseconds. */
-const longestReading = 10_000
-const mostValues = 10_000_000
+const parseTimeoutMs = 10_000
+const maxValues = 10_000_000
 
-/** Aliases let a short text stand for a huge one, or for one without end. */
+/** Counts values with all aliases expanded: with these, a short text can stand for a huge or an endless document. */
 function countValues(value: unknown, counted = new Map<object, number>()): number {
   if (typeof value !== 'object' || value === null) return 1
   const known = counted.get(value)

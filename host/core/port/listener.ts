@@ -3,7 +3,7 @@ import { type MixedPortOptions, openMixedPort } from './mixed-port.ts'
 
 type Place = Pick<MixedPortOptions, 'port' | 'allowLan'>
 
-/** The local port: open from `start` to `stop`, and always where the settings want it. Call one method at a time. */
+/** The core's local port. It is open from `start` to `stop`, and follows the settings. Call one method at a time. */
 export class Listener {
   readonly #options: Omit<MixedPortOptions, keyof Place>
   readonly #onSecond: () => void
@@ -25,7 +25,7 @@ export class Listener {
     return this.#open !== undefined
   }
 
-  /** When the new place can't be had, the port stays where it was. */
+  /** Moves the port to where the settings want it. When that fails, it is opened again where it was. */
   async adapt(settings: Settings): Promise<void> {
     const previous = this.#place
     const next = placeOf(settings)

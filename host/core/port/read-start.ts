@@ -2,7 +2,7 @@ import type { Socket } from 'node:net'
 
 /**
  * Reads the beginning of what the other side sends, and leaves the rest to the next reader. `findEnd` tells how long
- * the beginning is, or -1 while that can't be told. Fails when the other side ends before.
+ * the beginning is, or -1 while that isn't known. Throws when the connection ends before.
  */
 export async function readStart(
   socket: Socket,
@@ -12,7 +12,7 @@ export async function readStart(
   for (;;) {
     const part: Buffer | null = socket.read()
     if (!part) {
-      await hearFrom(socket)
+      await waitForData(socket)
       continue
     }
     bytes = bytes ? Buffer.concat([bytes, part]) : part
@@ -24,13 +24,13 @@ export async function readStart(
 }
 
 /** Waits until there is more to read, or nothing more will come. A socket's own iterator costs several times as much. */
-function hearFrom(socket: Socket): Promise<void> {
+function waitForData(socket: Socket): Promise<void> {
   if (!socket.readable) throw socket.errored ?? new Error('The connection ended early')
   return new Promise((resolve) => {
-    const hear = () => {
-      socket.off('readable', hear).off('end', hear).off('close', hear)
+    const proceed = () => {
+      socket.off('readable', proceed).off('end', proceed).off('close', proceed)
       resolve()
     }
-    socket.on('readable', hear).on('end', hear).on('close', hear)
+    socket.on('readable', proceed).on('end', proceed).on('close', proceed)
   })
 }

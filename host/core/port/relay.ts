@@ -1,50 +1,50 @@
 import { once } from 'node:events'
 import type { Socket } from 'node:net'
 import type { Destination } from '../traffic/destination.ts'
-import { pour } from './pour.ts'
+import { pipeZeroCopy } from './zero-copy.ts'
 
-/** What a client has asked for, and how it is answered in its protocol. */
+/** A client's request for a connection, and how to answer it in the client's protocol. */
 export interface Wish {
   destination: Destination
-  /** Carries the client's traffic until its connection has closed. */
+  /** Accepts the request, and relays the traffic until the client's connection has closed. */
   grant: (remote: Socket) => Promise<void>
   refuse: (error: unknown) => void
 }
 
-/** Carries bytes both ways until both have ended, or one side fails. */
+/** Relays data both ways until both sides have ended, or one fails. */
 export function relay(client: Socket, remote: Socket): Promise<void> {
   client.pipe(remote, { end: false })
   passEnd(client, remote)
   return giveBack(remote, client)
 }
 
-/** Tells the server when the client has said all, as it may have by now. The client still hears the answer. */
+/** Half-closes the server's connection once the client has half-closed its own. The answer still gets through. */
 export function passEnd(client: Socket, remote: Socket): void {
   const end = () => remote.end().setTimeout(halfOpenLimit, () => remote.destroy())
   if (client.readableEnded) end()
   else client.once('end', end)
 }
 
-/** Carries what comes back, until the client's connection has closed. */
+/** Relays the server's answer, until the client's connection has closed. */
 export async function giveBack(
   remote: Socket,
   client: Socket,
   hangUp = () => closeAfter(remote, client),
 ): Promise<void> {
   remote.once('close', hangUp)
-  pour(remote, client)
+  pipeZeroCopy(remote, client)
   if (!client.closed) await once(client, 'close')
 }
 
-/** A client hears a server out, unless that has failed. */
+/** Closes the client's connection: after the server's last data, or at once if the server has failed. */
 export const closeAfter = (remote: Socket, client: Socket): unknown =>
   remote.readableEnded ? client.destroySoon() : client.destroy()
 
-/** Gives a client its last answer. What it still sends is read for nothing, or its own end would not be noticed. */
+/** Sends a client its last answer. What the client still sends is read and dropped, or its end would go unnoticed. */
 export function turnAway(client: Socket, answer: string | Buffer): void {
   client.end(answer)
   client.resume()
 }
 
-/** For the second half of a connection whose first half has ended, in milliseconds without traffic. */
+/** The idle timeout of a half-closed connection, in milliseconds. */
 export const halfOpenLimit = 60_000

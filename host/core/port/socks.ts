@@ -11,7 +11,7 @@ const passwordVersion = 1
 const connectCommand = 1
 const addressKind = { ipv4: 1, name: 3, ipv6: 4 }
 
-/** What a server answers to a request. */
+/** The reply codes of a SOCKS5 server. */
 const socksReply = {
   granted: 0,
   failed: 1,
@@ -23,7 +23,7 @@ const socksReply = {
 } as const
 
 /**
- * Reads what a client asks for. Gives nothing when it was turned away: it has no credentials, or asks for something
+ * Reads a client's request. Returns undefined when it was refused: it has no valid credentials, or asks for something
  * other than a connection.
  */
 export async function acceptSocksClient(
@@ -66,7 +66,7 @@ export async function acceptSocksClient(
   }
 }
 
-/** Also ends the connection when the request is not granted. */
+/** Sends a reply, and ends the connection unless the request is granted. */
 function answer(socket: Socket, reply: number): undefined {
   const bytes = Buffer.from([socksVersion, reply, 0, addressKind.ipv4, 0, 0, 0, 0, 0, 0])
   if (reply === socksReply.granted) socket.write(bytes)
@@ -80,7 +80,7 @@ function replyOf(error: unknown): number {
   return code === 'ECONNREFUSED' ? socksReply.refused : socksReply.failed
 }
 
-/** Asks the server at the other end for a connection. */
+/** Requests a connection from a SOCKS5 server. */
 export async function askForConnection(
   socket: Socket,
   { host, port }: Destination,

@@ -6,7 +6,7 @@ import { expect, test } from 'vitest'
 import { CertificateAuthority } from '../../../service/http/certificate.ts'
 import { listen } from '../../testing/test-server.ts'
 import { encrypt } from '../traffic/dial.ts'
-import { connectPourable } from './pour.ts'
+import { connectZeroCopy } from './zero-copy.ts'
 
 test.for([
   ['plain', createServer(), 'connection'],
@@ -20,7 +20,7 @@ test.for([
   async ([kind, server, opened]) => {
     const port = await listen(server)
     const accepted = Promise.all([once(server, 'connection'), once(server, opened)])
-    const plain = connectPourable({ host: '127.0.0.1', port, allowHalfOpen: true })
+    const plain = connectZeroCopy({ host: '127.0.0.1', port, allowHalfOpen: true })
     const socket = kind === 'plain' ? plain : await encrypt(plain, 'localhost', false)
     const [[connection], [client]] = await accepted
     const send = () => new Promise((resolve) => socket.write('upload', resolve))

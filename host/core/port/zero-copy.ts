@@ -1,35 +1,35 @@
 import { connect, type Socket, type TcpNetConnectOpts } from 'node:net'
 
-/** Takes what arrives on a socket. The bytes stay valid only while it says that it can't take more. */
-type Taker = (bytes: Buffer) => boolean
+/** Receives what a socket reads. Returns false to pause the socket, which keeps the bytes valid until it resumes. */
+type Receiver = (bytes: Buffer) => boolean
 
-const takers = new WeakMap<Socket, Taker>()
+const receivers = new WeakMap<Socket, Receiver>()
 
 /**
- * Opens a socket that reads into the same memory again and again, and `pour` sends on from there: fresh memory for all
- * that passes through is most of what a download costs. Other readers get copies, as from any socket.
+ * Opens a socket that reads into one buffer again and again, from which `pipeZeroCopy` writes: new memory for all that
+ * passes through is most of what a download costs. Other readers get copies, as from any socket.
  */
-export function connectPourable(options: TcpNetConnectOpts): Socket {
-  const buffer = spareBuffers.pop() ?? Buffer.allocUnsafeSlow(bufferLength)
+export function connectZeroCopy(options: TcpNetConnectOpts): Socket {
+  const buffer = spareBuffers.pop() ?? Buffer.allocUnsafeSlow(bufferBytes)
   let isInUse = false
   const callback = (length: number): boolean => {
     const bytes = buffer.subarray(0, length)
-    const takesMore = takers.get(socket)?.(bytes)
+    const takesMore = receivers.get(socket)?.(bytes)
     isInUse = takesMore === false
     return takesMore ?? socket.push(Buffer.from(bytes))
   }
-  const socket: Socket = outliveWrites(connect({ ...options, onread: { buffer, callback } }))
+  const socket: Socket = deferWriteErrors(connect({ ...options, onread: { buffer, callback } }))
   socket.once('close', () => {
-    if (!isInUse && spareBuffers.length < mostSpare) spareBuffers.push(buffer)
+    if (!isInUse && spareBuffers.length < maxSpareBuffers) spareBuffers.push(buffer)
   })
   return socket
 }
 
 /**
  * A server that refuses an upload may close before it has read it all. Node destroys a socket whose write fails, and
- * with it the answer that has arrived. Of this one, writes fail only once the answer has been read to its end.
+ * with it the answer that has arrived. This socket reports a failed write only once the answer has been read.
  */
-export function outliveWrites<Kind extends Socket>(socket: Kind): Kind {
+export function deferWriteErrors<Kind extends Socket>(socket: Kind): Kind {
   type Done = (error?: Error | null) => void
   const [one, several] = [socket._write.bind(socket), socket._writev?.bind(socket)]
   let failure: Error | null | undefined
@@ -46,18 +46,18 @@ export function outliveWrites<Kind extends Socket>(socket: Kind): Kind {
   return socket
 }
 
-/** The system gives the memory when it is first used: few connections need all of it. */
-const bufferLength = 128 * 1024
+/** The system allocates memory only when it is first used, and few connections need the whole buffer. */
+const bufferBytes = 128 * 1024
 
-/** Those of sockets that have closed, and from which nothing is being sent any more. */
+/** The buffers of closed sockets, from which nothing is being written any more. */
 const spareBuffers: Buffer[] = []
-const mostSpare = 32
+const maxSpareBuffers = 32
 
-/** Sends all that arrives on one socket, and its end, on to another. */
-export function pour(source: Socket, target: Socket): void {
+/** Pipes a socket that `connectZeroCopy` has opened into another. */
+export function pipeZeroCopy(source: Socket, target: Socket): void {
   source.pipe(target)
-  takers.set(source, (bytes) => {
-    // Behind what still waits.
+  receivers.set(source, (bytes) => {
+    // Queued behind data that still waits.
     if (source.readableLength > 0 || target.writableLength > 0)
       return source.push(Buffer.from(bytes))
     let waits = false

@@ -1,17 +1,17 @@
 import { isIP } from 'node:net'
 
-/** An IP address as a number. An IPv4 address in IPv6 clothes is an IPv4 address. */
+/** An IP address as a number. An IPv4-mapped IPv6 address counts as IPv4. */
 export interface Address {
   bits: 32 | 128
   value: bigint
 }
 
 export interface Prefix extends Address {
-  /** How many leading bits count; the others are zero. */
+  /** The number of leading bits that count; the others are zero. */
   length: number
 }
 
-/** Nothing when the text is a name. */
+/** Returns undefined when the text is no IP address, but a name. */
 export function parseAddress(text: string): Address | undefined {
   switch (isIP(text)) {
     case 4:
@@ -67,11 +67,11 @@ export function parsePrefix(text: string): Prefix | undefined {
   return { bits, value: (address.value >> ignored) << ignored, length: counted }
 }
 
-/** Finds the first of many prefixes that hold an address, in one step for each length that occurs. */
+/** Finds the first of many prefixes that contain an address, with one lookup for each prefix length in use. */
 export class PrefixIndex {
   readonly #lengths: { bits: number; ignored: bigint; positions: Map<bigint, number> }[] = []
 
-  /** Of ranges such as "10.0.0.0/8", for when it doesn't matter which of them holds an address. */
+  /** Makes an index of ranges such as "10.0.0.0/8", for use with `has`. */
   static of(ranges: readonly string[]): PrefixIndex {
     const index = new PrefixIndex()
     for (const prefix of ranges.flatMap((range) => parsePrefix(range) ?? [])) index.add(prefix, 0)
@@ -94,7 +94,7 @@ export class PrefixIndex {
     return this.find(address) < Infinity
   }
 
-  /** The lowest position, or infinity. */
+  /** Returns the lowest position of a prefix that contains the address, or Infinity. */
   find(address: Address): number {
     let first = Infinity
     for (const { bits, ignored, positions } of this.#lengths) {

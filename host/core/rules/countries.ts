@@ -3,7 +3,7 @@ import { createRequire } from 'node:module'
 import type { Reader } from 'mmdb-lib'
 import { type Address, writeAddress } from './address.ts'
 
-/** The country in which an address is registered, in two small letters. The lists are read when they are first asked. */
+/** The country code of an address, in lower case. The databases are loaded at the first call. */
 export function countryOf(address: Address): string | undefined {
   const list = (lists[address.bits] ??= open(address.bits === 32 ? 'ipv4' : 'ipv6'))
   const entry = list.get(writeAddress(address)) as { country_code?: string } | null

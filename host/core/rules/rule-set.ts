@@ -14,7 +14,7 @@ export interface RuleSetContent {
   lines: string[]
 }
 
-/** Reads a rule set in any of its formats, and finds out what it holds. */
+/** Reads a rule set, and detects its format and its kind of entries. */
 export function readRuleSet(content: Buffer): RuleSetContent {
   const packed = unpack(content)
   if (packed) return packed
@@ -55,11 +55,11 @@ function readPayload(text: string): string[] {
 function behaviorOf(line: string): RuleSetBehavior | undefined {
   if (/^[A-Z][A-Z0-9-]+,/i.test(line)) return 'classical'
   if (parsePrefix(line)) return 'ipcidr'
-  // A page of HTML in place of the rule set holds no names.
+  // Must not match the lines of an HTML page that a server sends in place of the rule set.
   if (/^(\+\.|\*\.|\.)?[\p{L}\p{N}_-][\p{L}\p{M}\p{N}_.*-]*$/u.test(line)) return 'domain'
 }
 
-/** The compact form ("mrs"): a packed text whose first line tells the behaviour. */
+/** Writes the compact format "mrs": a gzipped text whose first line names the behaviour. */
 export function packRuleSet({ behavior, lines }: RuleSetContent): Buffer {
   return gzipSync([`${packedMark}${behavior}`, ...lines].join('\n'))
 }
@@ -106,7 +106,7 @@ function readEntry(behavior: RuleSetBehavior, line: string): Condition {
       try {
         return parseBareRule(line, noRuleSets)
       } catch (error) {
-        // One bad line of a foreign list must not cost the others.
+        // An invalid line of a downloaded list is ignored.
         if (error instanceof CoreFailure) return unjudged
         throw error
       }

@@ -7,14 +7,14 @@ import {
   type Verdict,
 } from './rules.ts'
 
-/** Finds the first of many conditions that matches, without asking each of them. */
+/** Finds the first of many conditions that matches, by indexes of names and address ranges. */
 export class RuleTable {
   readonly #names = new Map<string, number>()
   readonly #parents = new Map<string, number>()
   readonly #prefixes = new PrefixIndex()
   readonly #prefixesOfNames = new PrefixIndex()
   readonly #others: { position: number; condition: OtherCondition }[] = []
-  /** The first prefix for which a name has to be looked up. */
+  /** The position of the first prefix that needs a DNS lookup for a name. */
   #firstPrefixOfNames = Infinity
   #hasPrefixes = false
   #hasUnjudged = false
@@ -45,7 +45,7 @@ export class RuleTable {
     }
   }
 
-  /** The first condition for which a name has to be looked up. A list that it refers to may have changed. */
+  /** The position of the first condition that needs a DNS lookup. Not cached, since its rule set may be reloaded. */
   get #needsAddressFrom(): number {
     const other = this.#others.find(({ condition }) => condition.needsAddress)
     return Math.min(this.#firstPrefixOfNames, other?.position ?? Infinity)
@@ -85,7 +85,7 @@ export class RuleTable {
     return open ? undefined : false
   }
 
-  /** Looks a name up only when a condition asks for its address before another one has matched. */
+  /** As `find`, but with a DNS lookup if a condition needs the address of a name before another one matches. */
   async findResolved(
     target: Target,
     lookUp: (name: string) => Promise<readonly string[]>,

@@ -1,13 +1,13 @@
 import { rejected } from '../core-failure.ts'
-import { limited } from '../limited.ts'
+import { runWithTimeout } from '../run-with-timeout.ts'
 import { type Address, type Prefix, PrefixIndex, parsePrefix } from './address.ts'
 import { countryOf } from './countries.ts'
 
-/** Where a connection wants to go, as rules see it. */
+/** The destination of a connection, as rules see it. */
 export interface Target {
-  /** In lower case; missing when the client named an address. */
+  /** The host name in lower case; undefined when the client asked for an IP address. */
   name?: string
-  /** The address the client named, or the one that was found for the name. */
+  /** The address that the client asked for, or one that the name resolves to. */
   address?: Address
   port: number
 }
@@ -35,7 +35,7 @@ export interface OtherCondition {
   needsAddress: boolean
 }
 
-/** Nothing when the core can't tell. Such a condition doesn't match, and neither does its opposite. */
+/** Undefined when the core can't tell. Such a condition doesn't match, and neither does its opposite. */
 export type Verdict = boolean | undefined
 
 /** What a RULE-SET condition refers to; it may be loaded later, or again. */
@@ -88,8 +88,8 @@ function parseCondition(
     case 'DOMAIN-REGEX': {
       const pattern = parsePattern(`(?i)${payload}`)
       const test = (target: string) => pattern.test(target)
-      const isQuick = !mayTakeForEver.test(payload)
-      return onName(isQuick ? test : (target) => limited(longestMatching, () => test(target)))
+      const isQuick = !mayBacktrack.test(payload)
+      return onName(isQuick ? test : (target) => runWithTimeout(matchTimeoutMs, () => test(target)))
     }
     case 'GEOSITE':
       return isLocalPlace(name) ? onName((target) => localNames.test(target)) : unjudged
@@ -144,7 +144,7 @@ function parseCondition(
   throw rejected(`There is no rule type "${type}".`)
 }
 
-/** Rule types that speak of what this core doesn't see: processes, users, owners of addresses. */
+/** Rule types about what this core doesn't know, such as processes, users and autonomous systems. */
 const notJudged = new Set(
   `DOMAIN-WILDCARD IP-SUFFIX IP-ASN SRC-GEOIP SRC-IP-ASN SRC-IP-CIDR SRC-IP-SUFFIX SRC-PORT IN-PORT IN-TYPE
   IN-USER IN-NAME REMATCH-NAME PROCESS-PATH PROCESS-PATH-REGEX PROCESS-PATH-WILDCARD PROCESS-NAME
@@ -165,7 +165,7 @@ function onAddress(test: (address: Address) => boolean, needsAddress: boolean): 
   return { kind: 'other', judge: judgeAddress(test, needsAddress), needsAddress }
 }
 
-/** The address of a name counts only for rules that ask for it. */
+/** Tests an address. For a rule with "no-resolve", the one that a name resolves to doesn't count. */
 function judgeAddress(test: (address: Address) => boolean, needsAddress: boolean) {
   return ({ name, address }: Target): Verdict =>
     address && (needsAddress || !name) ? test(address) : undefined
@@ -200,7 +200,7 @@ function combine(type: 'AND' | 'OR' | 'NOT', parts: readonly Condition[], target
   return type === 'NOT' ? !verdicts[0] : !decisive
 }
 
-/** Takes "((DOMAIN,a.com),(NETWORK,tcp))" apart. */
+/** Splits "((DOMAIN,a.com),(NETWORK,tcp))" into its conditions. */
 function splitNested(payload: string): string[] {
   const parts: string[] = []
   let depth = 0
@@ -221,7 +221,7 @@ function parsePorts(payload: string): [number, number][] {
   })
 }
 
-/** Reads an expression of a profile. These begin with "(?i)" when letter case doesn't count. */
+/** Parses a regular expression of a profile, which begins with "(?i)" to ignore case. */
 export function parsePattern(text: string): RegExp {
   const source = text.replace(/^(\(\?i\))+/, '')
   const flags = source === text ? '' : 'i'
@@ -238,13 +238,12 @@ export function parsePattern(text: string): RegExp {
 }
 
 /**
- * Finds expressions with more than one repetition, or one of a whole group. A name that nearly matches may be tried in
- * countless ways.
+ * Matches regular expressions that may backtrack catastrophically: those with several repetitions, or with one of a
+ * whole group.
  */
-const mayTakeForEver = /[*+{].*[*+{]|\)[*+{]|(\?.*){4}/
+const mayBacktrack = /[*+{].*[*+{]|\)[*+{]|(\?.*){4}/
 
-/** In milliseconds. */
-const longestMatching = 100
+const matchTimeoutMs = 100
 
 const isLocalPlace = (name: string) => name === 'private' || name === 'lan'
 

@@ -41,7 +41,7 @@ export async function testCore(configuration: object = {}): Promise<TestCore> {
   return { core, home, port, events, setUp }
 }
 
-/** From now on, the clients of the port pass for another device: a test sends nothing beyond the loopback. */
+/** Makes the port's clients look like another device from now on, since tests send nothing beyond the loopback. */
 export function playGuests(port: number): void {
   const ends = { remoteAddress: '::ffff:192.0.2.7', localAddress: '::ffff:192.0.2.1' }
   const seen = <Client extends Pick<Socket, 'localPort'>>(client: Client) =>
@@ -65,8 +65,8 @@ export function playGuests(port: number): void {
 }
 
 /**
- * A port that stays free for the running test. It lies below those that the system hands out by itself, and its twin
- * for UDP is held meanwhile, by which other tests know that it is spoken for.
+ * Returns a port that stays free for the running test. It lies below the ephemeral ports. The UDP port of the same
+ * number is held meanwhile, which tells other tests that it is taken.
  */
 export async function freePort(): Promise<number> {
   for (;;) {
@@ -102,7 +102,7 @@ interface Ask {
   user?: string
 }
 
-/** What a client of a proxy is answered: the page, or the reason why there is none. */
+/** Requests a page through the proxy. Returns its text, or "refused" with the code that the proxy answered. */
 export async function fetchThrough({ way, port, user }: Ask, url: string): Promise<string> {
   const { host, hostname, port: targetPort, pathname } = new URL(url)
   const credentials = user && `Basic ${Buffer.from(user).toString('base64')}`

@@ -71,7 +71,7 @@ test('another device takes the line, also where no app of this machine does', as
   await core['vpn.prepare']({ ipv6: true, routeAddress: [], accessControlProps: choice })
   await core['listener.start']()
   const page = await echoPage()
-  // Were it let out, it would arrive nowhere but here.
+  // If the request left directly, it would still arrive here.
   const names = vi.spyOn(Resolver.prototype, 'lookUp').mockResolvedValue(['127.0.0.1'])
   const owners = vi.spyOn(Owners.prototype, 'programOf')
   onTestFinished(() => void [names, owners].map((spy) => spy.mockRestore()))

@@ -1,9 +1,9 @@
 import type { AccessControlState } from '../../../device/core-protocol.ts'
 import { findKeptOut } from '../../apps/kept-out.ts'
 import { Owners } from '../../apps/owners.ts'
-import type { Ends } from '../../apps/socket-table.ts'
+import type { SocketAddresses } from '../../apps/socket-table.ts'
 
-/** Knows the clients on this machine that the person keeps out of the connection. In doubt, none is. */
+/** Tells whether a client on this machine is an app that the person keeps out of the connection. In doubt, it isn't. */
 export class AppAccess {
   readonly #keptOut: Promise<ReadonlySet<string>>
   readonly #owners = new Owners()
@@ -17,7 +17,7 @@ export class AppAccess {
     })
   }
 
-  async keepsOut(client: Ends): Promise<boolean> {
+  async keepsOut(client: SocketAddresses): Promise<boolean> {
     const keptOut = await this.#keptOut
     if (keptOut.size === 0) return false
     const program = await this.#owners.programOf(client).catch(this.#warn)

@@ -7,12 +7,12 @@ import { isLoopback, isOnThisMachine, isOwnAddress } from './this-machine.ts'
 
 type Client = Pick<Socket, 'remoteAddress' | 'localAddress' | 'localPort'>
 
-/** What holds for a connection before any rule is asked: where it may not go, and what goes past the lines. */
+/** Checks a connection before the rules do: whether its destination is allowed, and whether it bypasses the lines. */
 export class Bounds {
   readonly #ipv6: boolean
-  /** Missing where all addresses take a line. */
+  /** The addresses that take a line; undefined when all do. */
   readonly #routed: PrefixIndex | undefined
-  /** Missing where all apps take a line. */
+  /** Undefined while app access control is off. */
   readonly #apps: AppAccess | undefined
 
   constructor(
@@ -25,11 +25,11 @@ export class Bounds {
     this.#routed = routeAddress.length > 0 ? PrefixIndex.of(routeAddress) : undefined
   }
 
-  /** Gives the destination with the addresses that its name may lead to. Fails when the client may not go there. */
+  /** Returns the destination with a filter for its addresses. Throws when the client may not connect to it. */
   admit(destination: Destination, client: Client): Destination {
     const { host, port } = destination
     const isGuest = !isOnThisMachine(client)
-    // Whoever comes back to the core's own port would pass for one of this machine.
+    // A connection that leads back to the core's own port would count as one of this machine.
     const isInner = (address: string) =>
       isLoopback(address) || (port === client.localPort && isOwnAddress(address))
     if (isGuest && (isIP(host) ? isInner(host) : /(^|\.)localhost$/.test(host)))
@@ -40,7 +40,7 @@ export class Bounds {
     return { ...destination, allows, isGuest }
   }
 
-  /** Names are not looked up for this: that would tell the local network where the person goes. */
+  /** Names are not resolved for this: DNS would tell the local network which sites the person visits. */
   async passesLines({ host }: Destination, client: Socket): Promise<boolean> {
     const address = this.#routed && parseAddress(host)
     if (address && !this.#routed?.has(address)) return true

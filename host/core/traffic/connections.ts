@@ -4,7 +4,7 @@ import type { ConnectionState, TrafficCount } from '../../../device/core-protoco
 
 type About = Pick<ConnectionState, 'metadata' | 'chains' | 'rule' | 'rulePayload'>
 
-/** A connection through the core, from the moment a way was found for it. */
+/** A connection through the core, from the moment its route is known. */
 export class Connection {
   readonly id = randomUUID()
   readonly about: About
@@ -14,7 +14,7 @@ export class Connection {
   readonly #ending = new AbortController()
   #client: Socket | undefined
   #remote: Socket | undefined
-  /** What the proxies on the way had said before. */
+  /** Bytes of the handshakes with proxies, which don't count as traffic. */
   #greeting = nothing
   #before = nothing
   #speed = nothing
@@ -46,7 +46,7 @@ export class Connection {
   }
 
   passSecond(): void {
-    // Only now, since most connections are over sooner. Asking again costs nothing.
+    // Keep-alive begins only now, since most connections end sooner. Setting it again costs nothing.
     for (const socket of [this.#client, this.#remote]) socket?.setKeepAlive(true, 60_000)
     const { carried } = this
     this.#speed = minus(carried, this.#before)
@@ -61,7 +61,7 @@ export class Connection {
   }
 }
 
-/** All open connections, and what has been carried. */
+/** All open connections, and the traffic totals. */
 export class Connections {
   readonly #open = new Set<Connection>()
   readonly #all = new Meter()
@@ -116,7 +116,7 @@ export class Connections {
 }
 
 class Meter {
-  /** Carried by connections that have ended. */
+  /** The traffic of connections that have ended. */
   ended = nothing
   /** The sum at the last reset. */
   zero = nothing
@@ -129,7 +129,7 @@ class Meter {
   }
 }
 
-/** One for all: without a reason, each end would make an error of its own. */
+/** The shared reason of all aborts: without one, each would create an error of its own. */
 const ended = new Error('The connection has ended')
 
 const nothing: TrafficCount = { up: 0, down: 0 }

@@ -1,9 +1,9 @@
 export interface Destination {
   host: string
   port: number
-  /** Which of the addresses of a name may be dialled; all when missing. */
+  /** Whether a connection to this address of the name is allowed; all are when it is missing. */
   allows?: (address: string) => boolean
-  /** Whether another device asks for it. */
+  /** Whether the client is another device. */
   isGuest?: boolean
 }
 

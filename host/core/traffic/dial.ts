@@ -7,14 +7,14 @@ import { request as httpRequest } from '../../http/node-http.ts'
 import { basicAuthentication } from '../../http/web-address.ts'
 import type { Section } from '../configuration/section.ts'
 import { tls } from '../libraries.ts'
-import { connectPourable, outliveWrites } from '../port/pour.ts'
 import { askForConnection } from '../port/socks.ts'
+import { connectZeroCopy, deferWriteErrors } from '../port/zero-copy.ts'
 import type { Routing } from '../routing.ts'
 import { type Destination, Refusal } from './destination.ts'
 import type { Resolver } from './resolver.ts'
 import { isOnThisMachine } from './this-machine.ts'
 
-/** The proxies of a configuration lead in a circle. */
+/** The error for proxies that are reached through each other in a circle. */
 export class DialerLoop extends Refusal {
   readonly path: readonly string[]
 
@@ -24,19 +24,18 @@ export class DialerLoop extends Refusal {
   }
 }
 
-/** In milliseconds. */
-const connectLimit = 10_000
-/** How long REJECT-DROP leaves a client without an answer, in milliseconds. */
-const dropAfter = 30_000
+const connectTimeoutMs = 10_000
+/** How long REJECT-DROP leaves a client without an answer. */
+const dropDelayMs = 30_000
 
 /**
- * Opens a connection through a proxy or group. Aborting the signal ends the attempt, and later the connection; with it
- * goes every connection below.
+ * Opens connections through a proxy or group. Aborting the signal ends the attempt, and later the connection with all
+ * connections to proxies that carry it.
  */
 export class Dialer {
   routing: Pick<Routing, 'outbounds' | 'settings'>
   readonly #resolver: Resolver
-  /** The proxies behind each socket that may have come back to the core's own port, by both ends. */
+  /** The proxies of each connection that may lead back to the core's own port, by the addresses of both its ends. */
   readonly #own = new Map<string, readonly string[]>()
 
   constructor(routing: Routing, resolver: Resolver) {
@@ -44,7 +43,7 @@ export class Dialer {
     this.#resolver = resolver
   }
 
-  /** Fails when the client is the core itself: one of its proxies, or a destination, is its own port. */
+  /** Throws when the client is the core itself: one of its proxies, or a destination, is its own port. */
   refuseSelf(client: Socket): void {
     if (this.#own.size === 0) return
     const { remoteAddress, remotePort, localAddress, localPort } = client
@@ -62,28 +61,28 @@ export class Dialer {
     if (path.includes(proxy.name)) throw new DialerLoop([...path, proxy.name])
     const { options } = proxy
     const below = options.text('dialer-proxy', '')
-    const reach = (next: Destination, initiator: DnsState['initiator']) =>
+    const connect = (next: Destination, initiator: DnsState['initiator']) =>
       below
         ? this.dial(below, next, signal, [...path, proxy.name])
         : this.#connect(next, initiator, signal, [...path, proxy.name])
-    const reachServer = async () => {
+    const connectToProxy = async () => {
       const server = { host: options.text('server'), port: options.port('port') }
-      const socket = await reach(server, 'proxy')
+      const socket = await connect(server, 'proxy')
       if (!options.flag('tls', false)) return socket
       const name = options.text('sni', options.text('servername', server.host))
       return await encrypt(socket, name, !options.flag('skip-cert-verify', false))
     }
     switch (proxy.type) {
       case 'direct':
-        return await reach(destination, 'direct')
+        return await connect(destination, 'direct')
       case 'http':
       case 'socks5': {
-        const server = await reachServer()
+        const server = await connectToProxy()
         const ask = proxy.type === 'http' ? askHttpProxy : askForConnection
         return await ask(server, await this.#toldTo(server, destination), options)
       }
       case 'reject-drop':
-        await wait(dropAfter, undefined, { signal, ref: false })
+        await wait(dropDelayMs, undefined, { signal, ref: false })
         throw new Refusal(`${proxy.name} lets nothing through`)
       case 'reject':
       case 'compatible':
@@ -93,7 +92,7 @@ export class Dialer {
     }
   }
 
-  /** A proxy on this machine would look a guest's name up by itself, and might arrive where no guest may. */
+  /** Resolves names for a proxy on this machine, which might else connect another device to a forbidden address. */
   async #toldTo(server: Socket, destination: Destination): Promise<Destination> {
     if (!destination.isGuest || isIP(destination.host) || !isOnThisMachine(server))
       return destination
@@ -123,11 +122,11 @@ export class Dialer {
     }
     const lookup: LookupFunction = (_name, _options, done) => callbackify(lookUp)(done)
     signal.throwIfAborted()
-    const socket = connectPourable({ host, port, lookup, noDelay: true, allowHalfOpen: true })
-    // Given the signal, the socket would make an error of its own at every ordinary end.
+    const socket = connectZeroCopy({ host, port, lookup, noDelay: true, allowHalfOpen: true })
+    // With the option `signal`, the socket would create an error at every ordinary end.
     signal.addEventListener('abort', () => socket.destroy(signal.reason))
     socket.on('error', leaveToReader)
-    socket.setTimeout(connectLimit, () => socket.destroy(new Error('The host doesn’t answer')))
+    socket.setTimeout(connectTimeoutMs, () => socket.destroy(new Error('The host doesn’t answer')))
     await once(socket, 'connect')
     socket.setTimeout(0)
     if (port === this.routing.settings['mixed-port']) this.#remember(socket, path)
@@ -152,17 +151,17 @@ export async function encrypt(
 ): Promise<Socket> {
   const encrypted = tls().connect({
     socket,
-    // Else the certificate of an address would be held against the name of the proxy below.
+    // Without it, the certificate of an IP address would be checked against the name of the proxy that carries it.
     host: name,
     servername: isIP(name) ? '' : name,
     rejectUnauthorized: checkCertificate,
   })
   encrypted.on('error', leaveToReader)
   await once(encrypted, 'secureConnect')
-  return outliveWrites(encrypted)
+  return deferWriteErrors(encrypted)
 }
 
-/** Whoever reads a socket is told of its failure. One that fails later, unread, must not end the core. */
+/** A listener for errors, which reach the socket's reader anyway. Without it, an unread socket could end the core. */
 export const leaveToReader = () => {}
 
 async function askHttpProxy(

@@ -1,7 +1,7 @@
 import { lookup } from 'node:dns/promises'
 import type { DnsState } from '../../../device/core-protocol.ts'
 
-/** Looks names up through the system, and remembers the answers for a moment. */
+/** Resolves names through the system, and caches the answers for a moment. */
 export class Resolver {
   /** Whether names may lead to IPv6 addresses. */
   ipv6 = true
@@ -12,16 +12,16 @@ export class Resolver {
     this.#tell = tell
   }
 
-  /** Fails when the name has no address. */
+  /** Throws when the name has no address. */
   lookUp(name: string, initiator: DnsState['initiator']): Promise<string[]> {
     const known = this.#known.get(name)
     if (known && known.until > performance.now()) return known.addresses
     const addresses = this.#ask(name, initiator)
     this.#known.delete(name)
-    this.#known.set(name, { addresses, until: performance.now() + keptFor })
+    this.#known.set(name, { addresses, until: performance.now() + cacheTtlMs })
     addresses.catch(() => this.#known.delete(name))
     const oldest = this.#known.keys().next().value
-    if (this.#known.size > keptNames && oldest !== undefined) this.#known.delete(oldest)
+    if (this.#known.size > maxCachedNames && oldest !== undefined) this.#known.delete(oldest)
     return addresses
   }
 
@@ -56,6 +56,6 @@ export class Resolver {
   }
 }
 
-/** In milliseconds. The system doesn't tell how long an answer holds. */
-const keptFor = 10_000
-const keptNames = 1000
+/** The system doesn't tell the time to live of an answer. */
+const cacheTtlMs = 10_000
+const maxCachedNames = 1000
