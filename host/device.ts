@@ -40,7 +40,7 @@ export interface DeviceOptions extends LinkOptions {
   localOrigins?: LocalOrigins
   /** 16 bytes; see `System.passwordMask`. */
   passwordMask?: Uint8Array
-  /** Is worked with a remote control. */
+  /** Whether the machine is a television, used with a remote control. */
   isTelevision?: boolean
 }
 

@@ -1,6 +1,6 @@
 import { DeviceError } from '../device/device-error.ts'
 
-/** The same service, a plain object of functions, each of whose failures is a `DeviceError`. */
+/** Wraps a service, a plain object of functions, so that these throw nothing but a `DeviceError`. */
 export function withDeviceErrors<Service extends object>(service: Service): Service {
   const guarded = Object.entries(service).map(([name, method]) => [
     name,

@@ -21,17 +21,17 @@ interface Opened {
   readonly cleanUp: AsyncDisposableStack
 }
 
-/** Makes the device and lets pages connect to it. Gives what answers the server's requests. */
+/** Creates the device and lets pages connect to it. Returns the handler for the server's requests. */
 export function serveMachine(
   { server, origin, guard, handle = serveBuiltPage, cleanUp }: Opened,
   { link, playHosts, warmsUp, ...options }: HostOptions,
 ): { answer: PageHandler; playing: Promise<PlayedHosts | undefined> } {
   const players = cleanUp.use(new AsyncDisposableStack())
-  // After the warming up: the more threads a process runs, the more it costs to start another one.
+  // Deferred until after `warmUp`: the more threads a process runs, the longer it takes to start another one.
   const playing = Promise.resolve().then(() => playHosts?.(options.dataFolder, players))
-  // Whoever asks for the office learns of a failure.
+  // A failure is reported to whoever awaits `playing`.
   const played = playing.catch(() => undefined)
-  // What is still coming up can't be ended yet.
+  // Played hosts can't be stopped while they are still starting.
   cleanUp.defer(async () => {
     await played
   })
@@ -67,7 +67,7 @@ export function serveMachine(
 }
 
 function warmUp({ channels, system, database }: Device, localOrigins: LocalOrigins): void {
-  // A failure is for the page that asks for the same.
+  // A failure is reported when a page makes the same call.
   void Promise.allSettled([
     channels.call(serviceChannel, 'init'),
     system.colors(),
@@ -99,6 +99,6 @@ const pageHeaders = (frameSource: string) =>
     ['cross-origin-resource-policy', 'same-origin'],
     ['referrer-policy', 'no-referrer'],
     ['x-content-type-options', 'nosniff'],
-    // The next start has another port, and so nothing to find in the browser's cache.
+    // The next start has another port, and so couldn't use the browser's cache.
     ['cache-control', 'no-store'],
   ])

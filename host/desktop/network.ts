@@ -14,14 +14,13 @@ export const network: Network = {
     }
     signal.throwIfAborted()
     look()
-    // Node tells nobody when a network comes or goes.
-    for await (const _ of every(pause, undefined, { signal, ref: false })) look()
+    // Node has no event for a change of networks.
+    for await (const _ of every(pollIntervalMs, undefined, { signal, ref: false })) look()
   },
   localAddress: async () => readConnections()[0]?.addresses[0] ?? '',
 }
 
-/** In milliseconds. */
-const pause = 1000
+const pollIntervalMs = 1000
 
 interface Connection {
   kind: ConnectionKind
@@ -29,12 +28,12 @@ interface Connection {
   addresses: string[]
 }
 
-/** Those that lead somewhere, in the order of their kinds. */
+/** The connections that have a usable address, in the order of `kinds`. */
 function readConnections(): Connection[] {
   const connections = Object.entries(networkInterfaces()).map(([name, addresses = []]) => ({
     kind: kindOf(name),
     addresses: addresses
-      .filter(({ internal, address }) => !internal && !isMadeUp.test(address))
+      .filter(({ internal, address }) => !internal && !isLinkLocal.test(address))
       .sort((one, other) => one.family.localeCompare(other.family))
       .map(({ address }) => address),
   }))
@@ -43,10 +42,10 @@ function readConnections(): Connection[] {
   )
 }
 
-/** An interface that nobody gave an address takes one like these. */
-const isMadeUp = /^(169\.254\.|fe80:)/
+/** An interface that is given no address takes a link-local one. */
+const isLinkLocal = /^(169\.254\.|fe80:)/
 
-/** What systems call their interfaces. On a Mac, Wi-Fi has the name of a cable. */
+/** The names of network interfaces by kind. On a Mac, Wi-Fi is named like Ethernet. */
 const names: Partial<Record<ConnectionKind, RegExp>> = {
   wifi: /^(wl|wi-?fi)/i,
   ethernet: /^(en|em|eth)/i,

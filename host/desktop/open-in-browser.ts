@@ -1,6 +1,6 @@
 import { spawn } from 'node:child_process'
 
-/** Opens an address in the person's browser or mail program. Gives false where there is none. */
+/** Opens an address in the person's browser or mail program. Returns false when there is none. */
 export async function openInBrowser(address: string): Promise<boolean> {
   const [command, ...options] = openers[process.platform] ?? desktopOpener()
   if (!command) return false
@@ -10,7 +10,7 @@ export async function openInBrowser(address: string): Promise<boolean> {
   return await new Promise((resolve) => {
     opener.on('error', () => resolve(false))
     opener.on('exit', (code) => resolve(code === 0))
-    // Some openers stay for as long as the browser.
+    // Some openers run for as long as the browser.
     setTimeout(resolve, 2000, true).unref()
   })
 }
@@ -20,7 +20,7 @@ const openers: Partial<Record<NodeJS.Platform, string[]>> = {
   win32: ['rundll32', 'url.dll,FileProtocolHandler'],
 }
 
-/** Without a desktop there would be a browser in the terminal, at best. */
+/** Without a desktop session, xdg-open could at best open a browser in the terminal. */
 function desktopOpener(): string[] {
   return process.env.DISPLAY || process.env.WAYLAND_DISPLAY ? ['xdg-open'] : []
 }

@@ -4,7 +4,7 @@ import type { SystemColors } from '../../device/system.ts'
 
 /** The accent colour of a Linux desktop. */
 export async function readSystemColors(): Promise<SystemColors> {
-  // Starting a program takes its time, also one that isn't there.
+  // Without a session bus there is no answer, and starting a program takes time.
   if (!process.env.DBUS_SESSION_BUS_ADDRESS && !process.env.XDG_RUNTIME_DIR) return {}
   try {
     const { stdout } = await promisify(execFile)('gdbus', question.split(' '))

@@ -42,7 +42,7 @@ export function createSystem({
   }
 }
 
-/** Where Node names them otherwise. */
+/** The names of platforms that Node calls otherwise. */
 const platforms = new Map([
   ['darwin', 'macos'],
   ['win32', 'windows'],

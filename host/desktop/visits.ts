@@ -13,7 +13,7 @@ export function createVisits(): Visits {
     async receive(onOpen, onVisit, signal) {
       signal.throwIfAborted()
       const server = createServer(({ method, headers, url = '' }, response) => {
-        // By any other name, it may be a website that has led the browser here.
+        // With any other `Host`, a website may have led the browser here by DNS rebinding.
         if (method !== 'GET' || headers.host !== host()) return response.writeHead(400).end()
         const id = ++visits
         waiting.set(id, response)

@@ -2,10 +2,10 @@ import { execFile } from 'node:child_process'
 import { promisify } from 'node:util'
 import { DeviceError } from '../../device/device-error.ts'
 
-/** The name of the wireless network in use; none without one. Fails where the system doesn't tell. */
+/** Returns the name of the wireless network in use, or undefined. Throws when the system doesn't tell it. */
 export async function readWifiName(): Promise<string | undefined> {
   const options = ['--terse', '--escape', 'no', '--fields', 'ACTIVE,SSID']
-  // It would say "yes" in the person's language.
+  // Else nmcli would translate "yes" into the person's language.
   const env = { ...process.env, LC_ALL: 'C.UTF-8', LANGUAGE: 'C' }
   const { stdout } = await promisify(execFile)('nmcli', [...options, 'device', 'wifi'], {
     env,

@@ -7,7 +7,7 @@ import { Turns } from './turns.ts'
 
 export function createDatabase(path: string, cleanUp: AsyncDisposableStack): SqlDatabase {
   const thread = new DatabaseThread(path)
-  /** Of whoever holds the database: for one statement or for a transaction. */
+  /** Gives the database to one statement or transaction at a time. */
   const turns = new Turns()
   cleanUp.defer(() => turns.run(() => thread.stop()))
   let begun = 0
@@ -46,7 +46,7 @@ export function createDatabase(path: string, cleanUp: AsyncDisposableStack): Sql
 /** One row without values: the statement runs once. */
 const noParameters = packRows([[]])
 
-/** Started by the first request, and again by the next one after it was stopped or has died. */
+/** The thread that runs SQLite. It starts with the first request, and again after it was stopped or has crashed. */
 class DatabaseThread {
   readonly #path: string
   readonly #turns = new Turns()

@@ -28,7 +28,7 @@ export function createFiles(places: Places): Files {
     readBytes: (path) => unlessMissing(() => readBytes(places.find(path))),
     readStart: (path, length) =>
       unlessMissing(async () => {
-        const start = await readFirst(places.find(path), length * longestCharacter)
+        const start = await readFirst(places.find(path), length * maxCharacterBytes)
         return start.toString().slice(0, length)
       }),
     async write(path, content) {
@@ -41,11 +41,11 @@ export function createFiles(places: Places): Files {
     copyAtomically: (source, target) =>
       replacements.run(async () => {
         await using file = await open(places.find(source))
-        await replaceFile(places.find(target), file.createReadStream({ highWaterMark: largePart }))
+        await replaceFile(places.find(target), file.createReadStream({ highWaterMark: chunkBytes }))
       }),
     async decompressUnlabeled(path) {
       const file = places.find(path)
-      const limits = { chunkSize: largePart, maxOutputLength: largestInflated }
+      const limits = { chunkSize: chunkBytes, maxOutputLength: maxInflatedBytes }
       try {
         await writeFile(file, await inflateAny(await readFile(file), limits))
       } catch (error) {
@@ -71,17 +71,17 @@ export function createFiles(places: Places): Files {
   }
 }
 
-/** In bytes. Many times faster than the usual parts. */
-const largePart = 1024 * 1024
-/** In bytes. A few thousand of them can claim to be more than any disk holds. */
-const largestInflated = 512 * 1024 * 1024
-/** In bytes of UTF-8. */
-const longestCharacter = 4
+/** Many times faster than Node's default. */
+const chunkBytes = 1024 * 1024
+/** The limit for decompressed data: a few thousand bytes can expand to more than any disk holds. */
+const maxInflatedBytes = 512 * 1024 * 1024
+/** The longest character of UTF-8. */
+const maxCharacterBytes = 4
 
-/** Reads the header to know whether it is gzip or zlib data. */
+/** Decompresses gzip or zlib data, which it tells apart by the header. */
 const inflateAny = promisify<Buffer, ZlibOptions, Buffer>(unzip)
 
-/** Also where the data is damaged. */
+/** Whether data was not compressed, or is damaged. */
 const isNotCompressed = (error: unknown) => (error as NodeJS.ErrnoException).code?.startsWith('Z_')
 
 async function readFirst(path: string, length: number): Promise<Buffer> {

@@ -6,9 +6,9 @@ import { readTextIfThere } from './read-file.ts'
 import { replaceFile } from './replace-file.ts'
 import { StoredValues } from './stored-values.ts'
 
-/** The file behind the store. */
+/** The content of the store's file. */
 interface EncryptedSecrets {
-  /** Who holds the key. Nobody else is asked for it, so that a fresh key never takes its place. */
+  /** Where the key is kept. It is looked for nowhere else, so that a new key never replaces it. */
   key: 'keyring' | 'file'
   nonce: string
   tag: string
@@ -48,7 +48,7 @@ export function createKeyStore(path: string, keyring: KeyHolder | undefined): Ke
       try {
         return { holder: 'keyring' as const, key: await findOrMakeKey(keyring) }
       } catch {
-        // It is locked, or no keyring runs in this session: the file is for that.
+        // The keyring is locked, or none runs in this session: the key goes to a file.
       }
     }
     return { holder: 'file' as const, key: await findOrMakeKey(holders.file) }

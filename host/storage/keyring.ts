@@ -3,12 +3,12 @@ import { text } from 'node:stream/consumers'
 
 /** Keeps one key: the one that encrypts the stored secrets. */
 export interface KeyHolder {
-  /** Nothing when there is none yet. */
+  /** Returns undefined when there is no key yet. */
   read(): Promise<string | undefined>
   write(key: string): Promise<void>
 }
 
-/** The keyring of the person's desktop, where this system has one that we can ask. `folder` tells our keys apart. */
+/** The keyring of a Linux desktop; undefined on other systems. Each data folder has a key of its own. */
 export function systemKeyring(folder: string): KeyHolder | undefined {
   if (process.platform !== 'linux') return undefined
   const attributes = ['application', 'torvane', 'folder', folder]
@@ -27,12 +27,12 @@ export function systemKeyring(folder: string): KeyHolder | undefined {
   }
 }
 
-/** Long enough for a person to unlock the keyring. */
-const patience = 60_000
+/** Leaves a person the time to unlock the keyring. */
+const unlockTimeoutMs = 60_000
 
-/** What is secret goes in by `input`: everybody on the machine can read the arguments of a process. */
+/** Runs a program. Secrets go into `input`, since everybody on the machine can read the arguments of a process. */
 async function run(command: string, args: string[], input = '') {
-  const child = spawn(command, args, { timeout: patience })
+  const child = spawn(command, args, { timeout: unlockTimeoutMs })
   child.stdin.on('error', () => {}) // It ended without reading; its exit code tells why.
   child.stdin.end(input)
   const ended = new Promise<number | null>((resolve, reject) => {

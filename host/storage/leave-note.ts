@@ -1,6 +1,6 @@
 import { writeFileSync } from 'node:fs'
 
-/** Writes a small file that is only a help to a later start. When it can't be written, nothing else is lost. */
+/** Writes a small file that a later start can do without. A failure is only logged. */
 export function leaveNote(path: string, text: string): void {
   try {
     writeFileSync(path, text, { mode: 0o600 })

@@ -13,19 +13,19 @@ export async function holdLock(
   signal.throwIfAborted()
   let release = tryLock(path)
   while (!release) {
-    await wait(pause, undefined, { signal })
+    await wait(retryIntervalMs, undefined, { signal })
     release = tryLock(path)
   }
   onHeld()
   await untilAborted(signal).finally(release)
 }
 
-const pause = 50
+const retryIntervalMs = 50
 
 /**
- * Takes the lock if it is free, and gives the operation that frees it. SQLite's lock on the file is the system's own on
- * every platform, so it is free at the moment its holder dies. The file stays empty. Whoever lets go of the operation
- * loses the lock.
+ * Takes the lock if it is free, and returns the function that releases it. SQLite locks the file by the system's own
+ * means on every platform, so the lock ends with the process that holds it. The file stays empty. The lock is also lost
+ * when the returned function is garbage-collected.
  */
 export function tryLock(path: string): (() => void) | undefined {
   mkdirSync(dirname(path), { recursive: true })

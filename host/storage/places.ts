@@ -3,7 +3,7 @@ import { basename, dirname, join, resolve, sep } from 'node:path'
 import { DeviceError } from '../../device/device-error.ts'
 import { isMissing } from '../failures.ts'
 
-/** The files and directories that the app may touch, with all below them. */
+/** The files and directories that the app may access, with all below them. */
 export class Places {
   readonly #allowed: string[]
 
@@ -11,14 +11,14 @@ export class Places {
     this.#allowed = allowed
   }
 
-  /** The path with every link followed, which is the one to use. Fails when it leads outside. */
+  /** Returns the path with all symbolic links resolved, which is the one to use. Throws when it leads outside. */
   find(path: string): string {
     const real = followLinks(resolve(path))
     if (this.#allowed.some((place) => isWithin(followLinks(resolve(place)), real))) return real
     throw new DeviceError('file-system', `Not a place of the app: ${path}`, { code: 'EACCES' })
   }
 
-  /** As `find`, for the entry itself when the path names a link. */
+  /** As `find`, but returns the link itself when the path names one. */
   findEntry(path: string): string {
     const whole = resolve(path)
     return join(this.find(dirname(whole)), basename(whole))
@@ -29,7 +29,7 @@ function isWithin(place: string, path: string): boolean {
   return path === place || path.startsWith(place.endsWith(sep) ? place : place + sep)
 }
 
-/** Also where the end of the path doesn't exist yet, or is a link to what doesn't. */
+/** Resolves symbolic links, also when the end of the path doesn't exist yet or is a dangling link. */
 function followLinks(path: string): string {
   try {
     return realpathSync(path)

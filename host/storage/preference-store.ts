@@ -46,7 +46,7 @@ async function readPreferences(path: string): Promise<Record<string, unknown>> {
   )
 }
 
-/** Nothing when the text is not a JSON object. */
+/** Returns undefined when the text is not a JSON object. */
 function parseObject(text: string): Record<string, unknown> | undefined {
   try {
     const value: unknown = JSON.parse(text)

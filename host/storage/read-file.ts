@@ -15,7 +15,7 @@ export async function unlessMissing<Result>(
   }
 }
 
-/** A plain array, as the page gets it: Node's own kind behaves differently. */
+/** Returns a plain `Uint8Array`, as the page gets it: Node's `Buffer` behaves differently. */
 export async function readBytes(path: string): Promise<Uint8Array> {
   const { buffer, byteOffset, length } = await readFile(path)
   return new Uint8Array(buffer, byteOffset, length)

@@ -3,43 +3,43 @@ import { dirname } from 'node:path'
 import { setTimeout as wait } from 'node:timers/promises'
 
 /**
- * Replaces a file in one step: whoever reads it, and whatever dies meanwhile, finds the old or the new content. The new
- * content is durable when this answers. Of two writes at a time, the one that ends last counts.
+ * Replaces a file atomically: readers find the old or the new content, also after a crash. The new content is durable
+ * when the promise resolves. Of two writes at a time, the one that ends last counts.
  */
 export async function replaceFile(
   target: string,
   content: string | Uint8Array | AsyncIterable<Uint8Array>,
 ): Promise<void> {
-  const sibling = `${target}.${process.pid}.${++writes}.tmp`
+  const temporary = `${target}.${process.pid}.${++writes}.tmp`
   try {
     await mkdir(dirname(target), { recursive: true })
-    await writeFile(sibling, content, { mode: 0o600, flush: true })
-    await renameOver(target, sibling)
+    await writeFile(temporary, content, { mode: 0o600, flush: true })
+    await renameOver(target, temporary)
   } catch (error) {
-    await rm(sibling, { force: true })
+    await rm(temporary, { force: true })
     throw error
   }
   await flushDirectory(dirname(target))
 }
 
-/** Tells the siblings of writes that run at the same time apart. */
+/** Makes the names of temporary files unique. */
 let writes = 0
 
-/** Matches the siblings that a process left behind when it died in the middle. */
+/** Matches the temporary files that a crashed process left behind. */
 export const leftBehind = /\.\d+\.\d+\.tmp$/
 
-const attempts = 10
-const pause = 50
+const maxAttempts = 10
+const retryDelayMs = 50
 
-/** A scanner or an indexer may hold the target for a moment. */
-async function renameOver(target: string, sibling: string): Promise<void> {
+/** Tries again, since a virus scanner or an indexer may hold the target for a moment. */
+async function renameOver(target: string, temporary: string): Promise<void> {
   for (let attempt = 1; ; attempt++) {
     try {
-      return await rename(sibling, target)
+      return await rename(temporary, target)
     } catch (error) {
-      if (attempt === attempts) throw error
+      if (attempt === maxAttempts) throw error
     }
-    await wait(pause)
+    await wait(retryDelayMs)
   }
 }
 

@@ -20,20 +20,20 @@ export class StoredValues<Value> {
     return this.#turns.run(async () => (await this.#open()).get(key))
   }
 
-  /** A change that could not be written has not happened. */
+  /** Changes the values once the change is written. One that can't be written is dropped. */
   change(edit: (values: Map<string, Value>) => void): Promise<void> {
     return this.#turns.run(async () => {
       const present = await this.#open()
       const changed = new Map(present)
       edit(changed)
-      // Each start removes what isn't there, and would wait for the disk.
+      // Each start removes values that don't exist, and would wait for the disk.
       if (isDeepStrictEqual(changed, present)) return
       await this.#write(Object.fromEntries(changed))
       this.#values = changed
     })
   }
 
-  /** Also when the document can't be read. */
+  /** Removes all values, also when the document can't be read. */
   clear(): Promise<void> {
     return this.#turns.run(async () => {
       await this.#write({})

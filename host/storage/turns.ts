@@ -1,4 +1,4 @@
-/** Runs tasks one after another, in the order given. A failed one is its caller's affair and stops nobody. */
+/** Runs tasks one after another, in the order given. A failed one rejects for its caller, and the next one runs. */
 export class Turns {
   #last: Promise<unknown> = Promise.resolve()
 

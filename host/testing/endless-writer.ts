@@ -28,7 +28,7 @@ async function openAndWrite(dataFolder: string) {
 }
 
 const writers = await Promise.all(process.argv.slice(2).map(openAndWrite))
-// After so many, there is something to lose, and each is at another step of a write.
+// After so many rounds all files have content, and each writer is at another step of a write.
 let roundsToTell = writers.length + Math.floor(Math.random() * writers.length)
 for (const write of writers) {
   void (async () => {

@@ -6,14 +6,14 @@ import { onTestFinished, vi } from 'vitest'
 import type { Certificate } from '../../service/http/certificate.ts'
 import { patience } from '../../tools/testing/patience.ts'
 
-/** A web server on the loopback address until the running test has finished. Gives its port. */
+/** A web server on the loopback address until the running test has finished. Returns its port. */
 export function testServer(answer: RequestListener, certificate?: Certificate): Promise<number> {
   const server = certificate ? createSecureServer(certificate, answer) : createServer(answer)
   onTestFinished(() => server.closeAllConnections())
   return listen(server)
 }
 
-/** Gives the port of a server on the loopback address, which closes when the running test has finished. */
+/** Opens a server on the loopback address until the running test has finished. Returns its port. */
 export async function listen(server: Server): Promise<number> {
   server.listen(0, '127.0.0.1')
   await once(server, 'listening')
@@ -21,7 +21,7 @@ export async function listen(server: Server): Promise<number> {
   return (server.address() as AddressInfo).port
 }
 
-/** A web server that leaves each answer to the test: the next one can be had once somebody has asked. */
+/** A web server whose requests the test answers itself: `next` waits for one, and returns its response. */
 export async function slowServer(): Promise<{ url: string; next: () => Promise<ServerResponse> }> {
   const asked: ServerResponse[] = []
   const port = await testServer((_, response) => asked.push(response))
