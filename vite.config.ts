@@ -13,7 +13,7 @@ const groups = [
   { name: 'start' },
 ].map((group) => ({ ...group, tags: ['$initial' as const] }))
 
-/** Each of them is asked for before the entry, and runs as soon as it has been read, not only when the last one has. */
+/** Loads the scripts before the entry. Each runs as soon as it has loaded, without waiting for the others. */
 const runAtOnce: Plugin = {
   name: 'run-at-once',
   transformIndexHtml: (html) =>
@@ -49,7 +49,7 @@ export default defineConfig({
   resolve: { alias: builtInConfigAlias() },
   build: {
     target: 'es2024',
-    // The first that know light-dark(): its replacement for older ones does not see the scheme of our themes.
+    // The first browsers with light-dark(): the fallback for older ones ignores the colour scheme of our themes.
     cssTarget: ['chrome123', 'firefox120', 'safari17.5'],
     modulePreload: { polyfill: false },
     // The page comes from this machine: a large file costs nothing to fetch.

@@ -7,10 +7,10 @@ import { LongestFirst } from './tools/testing/longest-first.ts'
 import { patience } from './tools/testing/patience.ts'
 
 const inBrowser = '**/*.browser.test.{ts,tsx}'
-/** These drive the built app from Node. */
+/** Tests that run in Node and drive the built app. */
 const walks = '**/*.walk.test.ts'
 const notOurs = ['node_modules', 'dist', '.cache']
-// Also for the commands that walks start.
+// Set in the environment for the commands that walks start.
 process.env.TORVANE_BUILT_IN_CONFIG = 'service/testing/platform.json'
 const resolve = { alias: builtInConfigAlias() }
 const limits = {

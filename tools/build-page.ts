@@ -10,14 +10,14 @@ export async function buildPage(): Promise<void> {
   const state = stateOfSources()
   if (existsSync(stamp) && readFileSync(stamp, 'utf8') === state) return
   console.log('Building the page …')
-  // Whoever calls this may run in another mode, and React would then be the slow one that helps developers.
+  // The caller may run in another mode, which would build the slow development version of React.
   process.env.NODE_ENV = 'production'
   const { build } = await import('vite')
   await build({ logLevel: 'warn' })
   writeFileSync(stamp, state)
 }
 
-/** Names, sizes and times tell a change without reading every file at each start. */
+/** Detects changes by names, sizes and times, without reading every file at each start. */
 function stateOfSources(): string {
   const hash = createHash('sha256')
   const add = (path: string) => {

@@ -1,6 +1,6 @@
 import { resolve } from 'node:path'
 
-/** The platform configuration that is built into the page. Tests name the played service's, and so pass with any. */
+/** The platform configuration that is built into the page. Tests replace it by that of the played service. */
 export const builtInConfigFile = (): string =>
   resolve(process.env.TORVANE_BUILT_IN_CONFIG ?? 'app/platform/config/built-in.json')
 

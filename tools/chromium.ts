@@ -2,8 +2,8 @@ import type { Browser } from 'playwright-core'
 import { findOnPath, installFromDebian, isExecutable, run } from './programs.ts'
 
 const wholeBrowsers = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable']
-/** For tests: a whole browser spends seconds on the bars of each window. */
-const engineAlone = 'chromium-headless-shell'
+/** For tests: a whole browser spends seconds on the user interface of each window. */
+const headlessShell = 'chromium-headless-shell'
 
 export async function launchChromium(): Promise<Browser> {
   const { chromium } = await import('playwright-core')
@@ -15,18 +15,18 @@ export async function requireChromium(): Promise<string> {
   return named() ?? findOnPath(...wholeBrowsers) ?? (await install('chromium'))
 }
 
-/** Nothing where the test runner has to take its own. */
+/** Returns undefined when the test runner has to use its own browser. */
 export function findTestChromium(): string | undefined {
-  return named() ?? findOnPath(engineAlone, ...wholeBrowsers)
+  return named() ?? findOnPath(headlessShell, ...wholeBrowsers)
 }
 
-/** On a person's machine, nothing is installed beside a browser that will do. */
+/** Installs a browser for the tests. On a developer's machine, any Chromium that is there will do. */
 export async function requireTestChromium(): Promise<void> {
-  if (named() ?? findOnPath(engineAlone)) return
+  if (named() ?? findOnPath(headlessShell)) return
   const whole = findOnPath(...wholeBrowsers)
-  if (!whole) await install(engineAlone)
-  else if (!(process.env.CI && installFromDebian(engineAlone))) {
-    console.log(`The tests run in ${whole}. They would be quicker with ${engineAlone}.`)
+  if (!whole) await install(headlessShell)
+  else if (!(process.env.CI && installFromDebian(headlessShell))) {
+    console.log(`The tests run in ${whole}. They would be quicker with ${headlessShell}.`)
   }
 }
 

@@ -20,7 +20,7 @@ const pages: HostOptions['pages'] = async (server, cleanUp) => {
   // Its web socket to the page would otherwise keep the HTTP server from closing.
   cleanUp.defer(() => vite.close())
   return (request, response) => {
-    // Vite brings scripts and styles of its own into the page. A web view stays as confined as ever.
+    // Vite adds scripts and inline styles to the page. The policy for the frames of web views stays.
     const frames = /frame-src [^;]+/.exec(String(response.getHeader('content-security-policy')))![0]
     response.setHeader('content-security-policy', `${contentPolicy}; ${frames}`)
     vite.middlewares(request, response)

@@ -11,8 +11,8 @@ import type { Playing, ToPlay } from '../service/thread.ts'
 import { builtInConfigFile } from './built-in-config.ts'
 
 /**
- * Plays the commercial service, for as long as the app's own configuration names only hosts that nobody can have. What
- * people have done there is found again at the next start. It has a thread of its own, so the host never waits for it.
+ * Plays the commercial service while the built-in configuration names only ".example" hosts, which nobody can have.
+ * Its state is stored for the next start. It runs on a thread of its own, so the host never waits for it.
  */
 export const playService: PlayHosts = async (folder, cleanUp) => {
   const document: ServiceDocument = JSON.parse(readFileSync(builtInConfigFile(), 'utf8'))

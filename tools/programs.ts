@@ -8,7 +8,7 @@ export function findOnPath(...programs: string[]): string | undefined {
   return programs.flatMap((name) => folders.map((folder) => join(folder, name))).find(isExecutable)
 }
 
-/** Installs Debian's package of the same name, for root only: nobody is asked for a password. Gives the program's path. */
+/** Installs the Debian package of a program, if this runs as root. Returns the program's path, or undefined. */
 export function installFromDebian(program: string): string | undefined {
   if (process.getuid?.() !== 0 || !findOnPath('apt-get')) return undefined
   console.log(`Installing ${program} with apt-get …`)
@@ -17,7 +17,7 @@ export function installFromDebian(program: string): string | undefined {
   return findOnPath(program)
 }
 
-/** Only its complaints are heard. Whether it has done its work, the caller looks up. */
+/** Runs a program and shows only its errors. Callers check by themselves whether it has succeeded. */
 export function run(command: string, ...args: string[]): void {
   const env = { ...process.env, DEBIAN_FRONTEND: 'noninteractive' }
   spawnSync(command, args, { stdio: ['ignore', 'ignore', 'inherit'], env })

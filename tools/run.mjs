@@ -26,7 +26,7 @@ if (!isInstalled()) {
 
 const [name, ...options] = process.argv.slice(2)
 const program = join(root, 'tools', `${name}.ts`)
-// Without it, every start strips the types from the same sources again.
+// Without the compile cache, every start strips the types from the same sources again.
 const compileCache = join(root, '.cache', 'node')
 process.env.NODE_COMPILE_CACHE = compileCache
 process.env.PATH = bin + delimiter + process.env.PATH
@@ -38,14 +38,14 @@ if (realpathSync(process.execPath) === realpathSync(node)) {
   await import(pathToFileURL(program).href)
 } else {
   const running = spawn(node, [program, ...options], { stdio: 'inherit' })
-  // The program decides how to end; this one waits for it.
+  // Signals are passed on: the program decides how to end, and this process waits for it.
   for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) {
     process.on(signal, () => running.kill(signal))
   }
   running.on('exit', (code) => process.exit(code ?? 1))
 }
 
-/** Compares what is locked with what npm noted down when it had installed it. */
+/** Compares package-lock.json with the copy that npm has left in node_modules. */
 function isInstalled() {
   const noted = join(root, 'node_modules', '.package-lock.json')
   if (!existsSync(node) || !existsSync(noted)) return false

@@ -8,7 +8,7 @@ import { scratchFolder } from './scratch-folder.ts'
 import { App } from './testing/app.ts'
 import type { Visitor } from './testing/places.ts'
 
-/** Opens the built app in Chromium, on a fresh host with the played service. The folder is for any use. */
+/** Opens the built app in Chromium, on a fresh host with the played service. The returned folder is for any use. */
 export async function runApp(
   cleanUp: AsyncDisposableStack,
   visitor: Visitor,

@@ -1,4 +1,4 @@
-// Runs every check and ends with a non-zero code when one of them fails. What is named goes to the tests alone.
+// Runs every check and ends with a non-zero code when one of them fails. Arguments go to the tests only.
 import { spawn } from 'node:child_process'
 import { requireTestChromium } from './chromium.ts'
 import { findOnPath, installFromDebian } from './programs.ts'
@@ -21,7 +21,7 @@ const results = await Promise.all([
 results.push(await check('tests', 'vitest', ['run', ...process.argv.slice(2)], 'inherit'))
 process.exit(results.every(Boolean) ? 0 : 1)
 
-/** Runs one tool. Unless it writes to the terminal itself, it is heard only when it fails. */
+/** Runs one tool. Unless it writes to the terminal itself, its output shows only when it fails. */
 function check(
   title: string,
   command: string,

@@ -1,18 +1,18 @@
 import axe from 'axe-core'
 import type { Page } from 'playwright-core'
 
-/** What keeps people with a screen reader, a keyboard or weak eyes from using what the page shows just now, one line for each. */
+/** The accessibility violations in what the page shows now, one line for each. */
 export async function barriersOf(page: Page): Promise<string[]> {
   if (!(await page.evaluate(() => 'axe' in globalThis))) await page.evaluate(axe.source)
   return await page.evaluate(async () => {
-    // The brand's accent is what it is, as text and behind text.
+    // The contrast of the brand's accent colour is exempt.
     const accent = getComputedStyle(document.querySelector('.theme')!).getPropertyValue('--primary')
     const { violations } = await (globalThis as unknown as { axe: typeof axe }).axe.run({
       rules: { 'label-content-name-mismatch': { enabled: true } },
-      // A menu belongs to its button, wherever it is drawn.
+      // Menus, dialogs and drawings may lie outside of the page's landmarks.
       checks: { region: { options: { regionMatcher: 'svg, [role$=dialog], [role=menu]' } } },
       resultTypes: ['violations'],
-      // What a frame shows is the service's.
+      // Frames show pages of the service, not of the app.
       iframes: false,
     } as axe.RunOptions)
     return violations.flatMap(({ id, nodes }) =>

@@ -29,12 +29,12 @@ export class App {
     await this.press(/^Current line/)
   }
 
-  /** A text is the whole name. Of several, the last counts: it lies on top. */
+  /** The button with this name, which a string gives in full. Of several, the last one lies on top. */
   button(name: string | RegExp): Locator {
     return this.#page.getByRole('button', { name, exact: true }).last()
   }
 
-  /** The same, among those that nothing lies over. */
+  /** The same, without those that are inert, as below an open page. */
   offered(name: string | RegExp): Locator {
     const named = this.#page.getByRole('button', { name, exact: true })
     return named
@@ -56,7 +56,7 @@ export class App {
     await this.#hands.press(this.#page.getByRole('checkbox', { name }).last())
   }
 
-  /** One of a few choices that stand side by side. */
+  /** Selects a radio button. */
   async choose(name: string | RegExp): Promise<void> {
     await this.#hands.choose(this.#page.getByRole('radio', { name }).last())
   }
@@ -87,7 +87,7 @@ export class App {
     await this.#page.goBack()
   }
 
-  /** From a tab that offers it, as an account such as "demo" or with a whole address. */
+  /** Signs in, from a tab with that button. The account is a name such as "demo" or an e-mail address. */
   async signIn(account = 'demo', password = seedPassword): Promise<void> {
     await this.press('Sign in')
     await this.enterLogin(account, password)

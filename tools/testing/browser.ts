@@ -3,16 +3,16 @@ import { afterAll, onTestFinished } from 'vitest'
 import { findTestChromium } from '../chromium.ts'
 import { patience } from './patience.ts'
 
-/** One for all tests of a file. */
+/** The browser that all tests of a file share. */
 let browser: Promise<Browser> | undefined
 afterAll(async () => (await browser)?.close())
 
 export interface BrowserOptions extends BrowserContextOptions {
-  /** A film in the format "y4m", which pages may then see through a camera. */
+  /** A video in the format "y4m", which pages get from a fake camera. */
   readonly camera?: string
 }
 
-/** A browser that has seen nothing yet, until the running test has finished, and the errors that escape in its pages. */
+/** Opens a new browser context until the running test has finished, and collects the uncaught errors of its pages. */
 export async function openBrowser({ camera, ...options }: BrowserOptions = {}) {
   const launched = camera ? launchWithCamera(camera) : (browser ??= launch())
   const context = await (await launched).newContext({
@@ -24,7 +24,7 @@ export async function openBrowser({ camera, ...options }: BrowserOptions = {}) {
   onTestFinished(() => context.close())
   const errors: string[] = []
   context.on('console', (message) => {
-    // A page of the played service that refuses something is no error of the app.
+    // A status 4xx for a page of the played service is no error of the app.
     const isRefusal = /status of 4\d\d/.test(message.text()) && isPlayed(message.location().url)
     if (message.type() === 'error' && !isRefusal) errors.push(message.text())
   })
@@ -32,7 +32,7 @@ export async function openBrowser({ camera, ...options }: BrowserOptions = {}) {
   return { context, errors }
 }
 
-/** As in a person's browser, each site has a process of its own and can't flood the others. */
+/** As in a person's browser, each site has a process of its own, and messages between processes are limited. */
 const launch = (...args: string[]) =>
   chromium.launch({
     executablePath: findTestChromium(),

@@ -1,7 +1,7 @@
 import { beforeEach } from 'vitest'
 import { cdp } from 'vitest/browser'
 
-// Files share a tab, and what a test shows would lie under the mouse where the one before has left it.
+// Test files share a tab, and the mouse would hover over a page where the previous test has left it.
 beforeEach(async () => {
   await cdp().send('Input.dispatchMouseEvent', { type: 'mouseMoved', x: -1, y: -1 })
 })

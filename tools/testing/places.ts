@@ -5,7 +5,7 @@ import type { App } from './app.ts'
 export interface Place {
   /** The name of the button that leads there. */
   readonly by: string | RegExp
-  /** A text that is seen once it is whole. */
+  /** A text that shows once the place has loaded. */
   readonly shows: string | RegExp
   /** A tab's button is in the navigation; a step changes what is open. Neither has a way back of its own. */
   readonly kind?: 'tab' | 'step'
@@ -16,7 +16,7 @@ export interface Place {
 export const visitors = ['guest', 'demo', 'exhausted', 'agent'] as const
 export type Visitor = (typeof visitors)[number]
 
-/** Takes somebody to each of the places and back again. Whoever wants to look around there, does so in the steps. */
+/** Opens each place and the places within it, and goes back. The steps do it, and may check what is there. */
 export async function tour(
   places: readonly Place[],
   steps: { enter(place: Place): Promise<void>; leave(place: Place): Promise<void> },
@@ -43,7 +43,7 @@ export function placesOf(visitor: Visitor, texts: AppLocalizations, isWide: bool
     ...(isWide ? [tab(at(texts.simpleLines, lines))] : []),
   ]
   const me = (...within: Place[]) => tab(at(texts.simpleMe, texts.general, ...within))
-  // A tab of its own only where there is room for it.
+  // The store is a tab of its own only in a wide window.
   const store = (...within: Place[]) => {
     const place = at(texts.simpleStore, texts.storeBuyNow, ...within)
     return isWide ? tab(place) : me(place)

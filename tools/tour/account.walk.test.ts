@@ -1,4 +1,4 @@
-// What becomes of an account, and no button alone leads to.
+// States of an account that take more than the press of a button.
 import { describe, test } from 'vitest'
 import { seedEmail, seedPassword } from '../../service/accounts.ts'
 import { mailProgramme } from '../../service/sign-in/mail.ts'

@@ -1,4 +1,4 @@
-// What takes an entry, an answer from elsewhere or a failure to be seen.
+// Screens that show only after an input, an event outside of the app or a failure.
 import { writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { describe, expect, test } from 'vitest'
