@@ -16,7 +16,7 @@ console.log(
   `until the rows show: ${few.toFixed()} ms with 20 apps, ${many.toFixed()} ms with 2,000 (ratio ${(many / few).toFixed(2)})`,
 )
 
-/** Gives the data folder that holds them. Real entries are mostly translations. */
+/** Installs apps, and returns their data folder. Most of a real entry is translations, so these have some too. */
 function install(count: number): string {
   const data = join(folder, String(count))
   mkdirSync(join(data, 'applications'), { recursive: true })
@@ -28,7 +28,7 @@ function install(count: number): string {
   return data
 }
 
-/** In a fresh page, which knows no apps yet. */
+/** Opens the page of app access after a reload, so that no app is known yet. Returns the milliseconds. */
 async function open(apps: string): Promise<number> {
   process.env.XDG_DATA_HOME = process.env.XDG_DATA_DIRS = apps
   await page.reload()

@@ -32,7 +32,7 @@ for (const name of readdirSync('device')) {
 const server = createServer(({ url = '' }, response) => {
   const script = scripts.get(url)
   response.setHeader('content-type', script ? 'text/javascript' : 'text/html')
-  // An isolated page has a clock that is fine enough.
+  // Only a cross-origin isolated page has a clock that is precise enough.
   response.setHeader('cross-origin-opener-policy', 'same-origin')
   response.setHeader('cross-origin-embedder-policy', 'require-corp')
   response.end(script ?? '<!doctype html>')
@@ -109,7 +109,7 @@ async function measure(port: number) {
     () => plain(large),
   )
 
-  /** The longest time in which the page could do nothing else. */
+  /** Returns the longest time for which a task blocks the page. */
   const longestPause = async (task: () => Promise<unknown>) => {
     const beat = new MessageChannel()
     let last = performance.now()

@@ -3,13 +3,13 @@ import { makeRealProfileTask } from '../app/core/configuration/make-real-profile
 import { packProfile } from '../app/core/configuration/raw-profile.ts'
 import { stateOf } from '../app/core/configuration/testing/state-of.ts'
 
-/** Builds a configuration from the core's answer, and tells how long the page stood still at most. */
+/** Builds a configuration from the core's answer, and returns for how long the page was blocked at most. */
 async function build(answer: string): Promise<number> {
   const rawConfig = packProfile(answer)
   return await longestBlock(() => makeRealProfileTask({ ...stateOf({}), rawConfig }))
 }
 
-/** The same where the core reads the profile itself, and the app only its upper part. */
+/** The same when the core reads the profile itself, and the app builds only the part over it. */
 async function buildOver(answer: string): Promise<number> {
   const spilled = new TextEncoder().encode(answer)
   const channels = { call: async () => '{"id":"1","file":"answer"}' }
@@ -21,7 +21,7 @@ async function buildOver(answer: string): Promise<number> {
   })
 }
 
-/** In milliseconds. A task that only waits shows what the page and the machine do by themselves. */
+/** The longest time for which the page is blocked during a task, in milliseconds. */
 async function longestBlock(task: () => Promise<unknown>): Promise<number> {
   const { port1, port2 } = new MessageChannel()
   let longest = 0

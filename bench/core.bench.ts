@@ -21,7 +21,7 @@ if (isMainThread) await compare()
 else if (workerData === 'relay') parentPort?.postMessage(await startBareRelay())
 else serve()
 
-/** Sends as many bytes as the path says. */
+/** Starts a server that sends as many bytes as the path says. */
 function serve() {
   const part = Buffer.alloc(2 ** 16)
   const server = createServer(({ url = '' }, response) => {
@@ -114,7 +114,7 @@ async function compare() {
   console.log(`setup with 50,000 rules: ${ruled.toFixed()} ms (with one: ${plain.toFixed()} ms)`)
 }
 
-/** Before the crowds of connections, whose remains would fill the kernel's table for a minute. */
+/** Runs before the many connections, whose closed sockets would fill the kernel's table for a minute. */
 async function compareAppAccess(page: number, cleanUp: AsyncDisposableStack) {
   const data = scratchFolder(cleanUp)
   mkdirSync(join(data, 'applications'))
@@ -148,7 +148,7 @@ async function compareAppAccess(page: number, cleanUp: AsyncDisposableStack) {
   }
 }
 
-/** A host with a page that follows all that its core tells. Gives how long the setup took, in milliseconds. */
+/** Starts a host with a page that gets all events of its core. Returns how long the setup took, in milliseconds. */
 async function startCore(
   port: number,
   rules: string[],

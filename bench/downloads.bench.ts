@@ -69,7 +69,7 @@ for (const [kind, open] of Object.entries({
     await open(await buffer(answer))
     plain.push(performance.now() - start)
 
-    // It can't have been blocked for longer than it has worked.
+    // The page can't have been blocked for longer than it has worked.
     const before = await busyTime(devTools)
     app.push(
       await page.evaluate((url) => (globalThis as unknown as DownloadsPage).download(url), url),

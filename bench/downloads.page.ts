@@ -12,7 +12,7 @@ const { read } = new StateContainer([
   override(appPathProvider, new AppPath(await device.system.directories())),
 ])
 
-/** Downloads a profile as the app does, and gives the milliseconds that it took. */
+/** Downloads a profile as the app does, and returns the milliseconds that it took. */
 async function download(url: string): Promise<number> {
   const start = performance.now()
   const validate = async (path: string) =>

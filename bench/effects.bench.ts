@@ -22,7 +22,7 @@ console.table({
 })
 console.table(await measureMenus(page, ['opaque', 'frost', 'standard', 'ultra']))
 
-/** By turns, so that what else the machine does meets all of them. */
+/** Measures the docks by turns, so that other load on the machine affects them alike. */
 async function measureDocks(page: Page, docks: readonly Dock[]) {
   const late = new Map(docks.map((dock) => [dock, [] as number[]]))
   for (let round = 0; round < rounds; round++) {

@@ -49,7 +49,7 @@ const rows = Array.from({ length: 80 }, (_, index) => (
   <ListRow key={index} leading={icon} title={`Line ${index}`} trailing={`${index} ms`} />
 ))
 
-/** Tells how many frames came late. */
+/** Scrolls a list below a dock, and returns how many frames came late. */
 async function scrollBelow(dock: Dock, frames: number): Promise<number> {
   await show(
     dock,
@@ -94,7 +94,7 @@ async function showGoo(goo: Goo): Promise<void> {
   await show(goo === 'glass pills' ? 'ultra' : 'opaque', goo === 'menu' ? menu : pills)
 }
 
-/** Always near enough to melt. */
+/** Moves a shape, which always stays near enough to melt into the next one. */
 async function moveGoo(frames: number): Promise<void> {
   const moved = document.querySelector('#moved')!
   await forFrames(frames, (frame) => {
@@ -133,7 +133,7 @@ async function morphMenu(glass: Dock) {
     let before: number | undefined
     late += await forFrames(36, (frame) => {
       if (frame === 0) act()
-      // Its coming and its going are drawn by React, of course.
+      // React has to render the start and the end of the menu's animation, so only commits in between count.
       const presence = navigator.routes[1]?.presence.value ?? 0
       const now = presence > 0 && presence < 1 ? commits() : undefined
       if (frame > 2 && now !== undefined) changes += now - (before ?? now)
@@ -143,7 +143,7 @@ async function morphMenu(glass: Dock) {
   return { late, commits: changes }
 }
 
-/** Tells how many of them came late. */
+/** Takes one step in each frame, and returns how many frames came late. */
 function forFrames(frames: number, step: (frame: number) => void): Promise<number> {
   let frame = 0
   let late = 0

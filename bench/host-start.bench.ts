@@ -37,7 +37,7 @@ const figuresOf = (start: 'first' | 'later') => {
 console.table({ 'first start': figuresOf('first'), 'later start': figuresOf('later') })
 if (!COMPARE) console.log('The aim is to be no slower than before: see COMPARE in this benchmark.')
 
-/** In milliseconds. Each prints its address when it listens. */
+/** Starts a server that prints its address when it listens, and returns the milliseconds until it answers. */
 async function timeToAnswer(node: string, args: string[]): Promise<number> {
   const start = performance.now()
   const server = spawn(node, args, { stdio: ['ignore', 'pipe', 'inherit'] })

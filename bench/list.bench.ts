@@ -48,7 +48,7 @@ async function measure(list: List, rows: number): Promise<Record<string, string>
   return figures
 }
 
-/** They take turns, so that whatever else keeps the machine busy costs each the same. */
+/** Measures the pages by turns, so that other load on the machine affects them alike. */
 async function measureEntries(pages: Record<string, readonly [List, rows: number]>) {
   const entries = []
   for (const [name, content] of Object.entries(pages)) {

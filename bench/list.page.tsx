@@ -14,7 +14,7 @@ import { countLate, isLate, nextFrame } from './measuring/frames.ts'
 const view = document.body.appendChild(document.createElement('main'))
 view.style.cssText = 'height: 800px; width: 400px; overflow: auto'
 
-/** Every third row has a line more. */
+/** Renders a row. Every third one has a subtitle. */
 const rowOf = (index: number) => (
   <ListRow
     leading={<GlyphIcon glyph={Glyphs.search} />}

@@ -23,7 +23,7 @@ async function visit(visitor: Visitor) {
         const button = buttonTo(app, place)
         if (!place.kind) await button.evaluate(openAndClose, times - 1)
         await button.click()
-        await page.waitForTimeout(300) // For what it fetches.
+        await page.waitForTimeout(300) // For its requests.
       },
       leave: () => app.back(),
     })
@@ -37,7 +37,7 @@ async function visit(visitor: Visitor) {
   ])
 }
 
-/** Runs in the page, which is much quicker than to be asked for each step. */
+/** Runs in the page, which is much faster than a call for each step. */
 async function openAndClose(button: HTMLElement, times: number): Promise<void> {
   const routes = () => document.querySelectorAll('.route').length
   const before = routes()
@@ -82,7 +82,7 @@ async function heldBy(page: Page, devTools: CDPSession) {
   return { 'heap, kB': Math.round(heap / 1000), nodes, listeners: jsEventListeners, timers }
 }
 
-/** In bytes, without what the engine makes for itself: it compiles whatever runs often. */
+/** The heap size in bytes, without what the engine allocates for itself, such as compiled code. */
 async function sizeOfValues(devTools: CDPSession): Promise<number> {
   let text = ''
   const collect = ({ chunk }: { chunk: string }) => (text += chunk)

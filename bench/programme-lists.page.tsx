@@ -45,7 +45,7 @@ const lists = {
   },
 }
 
-/** Shows the list's own page, to which all records come in the first answer. */
+/** Shows the page of a list, which gets all records in the first answer. */
 function show(list: List, total: number): void {
   const { page, recordOf } = lists[list]
   const data = Array.from({ length: total }, (_, index) => recordOf(index + 1))

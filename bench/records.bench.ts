@@ -49,7 +49,7 @@ compare('20,000 addresses by name', 1, {
   'one of them damaged': () => Hosts.fromJson({ hosts: damagedHosts }),
 })
 
-/** Takes turns, so that a busy machine troubles both alike. */
+/** Measures by turns, so that other load on the machine affects all alike. */
 function compare(title: string, repetitions: number, ways: Record<string, () => unknown>): void {
   const times = new Map(Object.keys(ways).map((name) => [name, [] as number[]]))
   for (let round = 0; round < 30; round++) {

@@ -5,7 +5,7 @@ import { busyTime } from './measuring/busy-time.ts'
 import { median } from './measuring/figures.ts'
 import { wide } from './measuring/places.ts'
 
-/** From one heartbeat to the next. */
+/** Milliseconds from one heartbeat of the app to the next. */
 const watchedFor = 3000
 await using cleanUp = new AsyncDisposableStack()
 const { page, app } = await runApp(cleanUp, 'demo')
@@ -27,7 +27,7 @@ for (const tab of ['Locations', 'Store', 'Connect']) {
 }
 console.table(rows)
 
-// A browser draws no hidden page, whatever that asks for. This one is only told so, and shows what it would ask.
+// A browser gives a hidden page no frames. This one only believes that it is hidden, so its requests can be counted.
 await page.evaluate(() => {
   Object.defineProperties(document, {
     visibilityState: { value: 'hidden' },
@@ -45,7 +45,7 @@ async function watch() {
   await page.mouse.move(0, 0)
   await page.waitForTimeout(2000)
   const unseenBefore = await counts.evaluate(({ unseen }) => unseen)
-  // The middle one of three leaves out the collection of garbage that follows a change of page.
+  // The median of three leaves out the garbage collection that follows a change of page.
   const busy = median([await busyInOneBeat(), await busyInOneBeat(), await busyInOneBeat()])
   return {
     'busy, % (aim: under 1)': Number(((100 * busy) / watchedFor).toFixed(2)),

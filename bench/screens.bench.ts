@@ -5,7 +5,7 @@ import { buttonTo, type Place, tour, type Visitor, visitors } from '../tools/tes
 import { nameOf, plainPlacesOf, wide } from './measuring/places.ts'
 
 const aim = 100
-/** In milliseconds, for each time that it was opened. */
+/** By place, the milliseconds for each time that it was opened. */
 const times = new Map<string, number[]>()
 
 const tabs = visitors
@@ -26,7 +26,7 @@ console.table(Object.fromEntries(rows))
 const missing = [...times].filter(([, all]) => Math.max(...all) > aim)
 console.log(`${missing.length} of ${times.size} miss the aim.`)
 
-/** Leaves out what somebody else has opened, unless it leads further. */
+/** Leaves out places that another visitor has opened, unless they lead further. */
 function unseenOf(places: readonly Place[]): Place[] {
   return places.flatMap((place) => {
     const within = unseenOf(place.within ?? [])
@@ -66,7 +66,7 @@ async function visit(visitor: Visitor, places: Place[], isWide = false): Promise
   await tour(andHome, steps)
 }
 
-/** Runs in the page. A page whose code is still to come has no text. */
+/** Runs in the page. A page whose code is still loading has no text. */
 function timeNextPress(): { time: Promise<number> } {
   const shown = () => [...document.querySelectorAll('.route, .tab:not([inert])')]
   const before = new Set(shown())

@@ -27,7 +27,7 @@ const bareServer = `const page = require('node:fs').readFileSync(process.argv[1]
   .listen(0, '127.0.0.1', function () { console.log('http://127.0.0.1:' + this.address().port) })`
 await buildPage()
 
-// Tools that watch a page slow it down: this one is only heard, by its log.
+// Developer tools slow a page down, so this one only writes to the browser's log.
 const browserOptions = [
   '--headless',
   '--no-sandbox',
@@ -77,7 +77,7 @@ interface Times {
   page: number
   'launch steps': number
   usable: number
-  /** Until the largest thing of the first screen has been painted too, after the fade with which that comes in. */
+  /** Until the largest element of the first screen has been painted too, after its fade-in. */
   painted: number
 }
 
@@ -112,7 +112,7 @@ async function start(command: string[], usable: RegExp): Promise<Times> {
   return { host, page: all - host - steps, 'launch steps': steps, usable: all, painted }
 }
 
-/** By the clock. Asked afterwards, so that the question holds nothing up. */
+/** When the largest element was painted, as a timestamp. Asked for later, so that this slows nothing down. */
 async function paintedAt(pageSocket: string): Promise<number> {
   await wait(600)
   const expression = `new Promise((resolve) => new PerformanceObserver((paints) => {
@@ -134,7 +134,7 @@ async function ask(what: string): Promise<string> {
   return await answer.text()
 }
 
-/** Waits until the text that comes from now on holds the pattern. */
+/** Waits until the output from now on matches the pattern. */
 async function read(output: Readable, pattern: RegExp): Promise<RegExpExecArray> {
   let text = ''
   for await (const part of output.iterator({ destroyOnReturn: false })) {

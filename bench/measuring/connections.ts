@@ -1,8 +1,8 @@
-// Short connections through a proxy, as many as it takes; and the least that a proxy in Node can be.
+// Measures short connections through a proxy, and has a minimal proxy to compare with.
 import { once } from 'node:events'
 import { type AddressInfo, connect, createServer } from 'node:net'
 
-/** Asks for 1 KB 4,000 times, 16 at once and each on a connection of its own. Gives how many it did in a second. */
+/** Requests 1 KB 4,000 times, 16 at once and each on a connection of its own. Returns the requests per second. */
 export async function connectionsPerSecond(proxy: number, page: number): Promise<number> {
   const count = 4000
   const request = `GET http://127.0.0.1:${page}/1024 HTTP/1.0\r\nHost: 127.0.0.1:${page}\r\n\r\n`
@@ -20,7 +20,7 @@ export async function connectionsPerSecond(proxy: number, page: number): Promise
   return (count / (performance.now() - start)) * 1000
 }
 
-/** Reads where a request leads, and pipes both ways. Gives its port. */
+/** Starts a proxy that only reads the port of a request, and pipes both ways. Returns the proxy's own port. */
 export async function startBareRelay(): Promise<number> {
   const server = createServer((client) => {
     client.on('error', () => client.destroy())

@@ -9,7 +9,7 @@ export async function loadPage(page: Page, input: string): Promise<void> {
   }
 }
 
-/** Built as for the product: one script, and then its other files. */
+/** Builds a module as for production. Returns one script, and then the other files. */
 export async function buildModule(input: string): Promise<Rolldown.RolldownOutput['output']> {
   const { output } = (await build({
     configFile: false,

@@ -3,7 +3,7 @@ import { type Place, placesOf, type Visitor } from '../../tools/testing/places.t
 
 export const wide = { width: 1280, height: 800 }
 
-/** Those that can be opened again and again: their buttons change nothing, and ask nothing of the service first. */
+/** The places that can be opened again and again: their buttons change nothing, and send no request first. */
 export function plainPlacesOf(visitor: Visitor, isWide = false): Place[] {
   const texts = currentAppLocalizations.value
   const plain = (places: readonly Place[] = []): Place[] => {
