@@ -56,7 +56,7 @@ export function createDevice({
   incomingLinks = new IncomingLinks(),
   webViewSites,
   localOrigins = new Map(),
-  passwordMask = usualPasswordMask,
+  passwordMask = defaultPasswordMask,
   isTelevision,
   ...linkOptions
 }: DeviceOptions): Device {
@@ -96,4 +96,4 @@ export function createDevice({
   }
 }
 
-const usualPasswordMask = Buffer.from('a44a9540faf3ad7652d6fdced0619218', 'hex')
+const defaultPasswordMask = Buffer.from('a44a9540faf3ad7652d6fdced0619218', 'hex')

@@ -11,13 +11,13 @@ import { leaveNote } from './storage/leave-note.ts'
 
 export interface HostOptions
   extends Omit<DeviceOptions, 'cleanUp' | 'exit' | 'incomingLinks' | 'webViewSites'> {
-  /** Leads into the app, which was started with it. */
+  /** A link into the app, with which Torvane was started. */
   link?: string
-  /** Picked by the system when missing. */
+  /** Any free port when missing. */
   port?: number
-  /** Plays hosts on this machine, and keeps what it needs in the folder. Gives how they are found. */
+  /** Plays hosts on this machine, and stores their data in the folder. Returns how to reach them. */
   playHosts?: PlayHosts
-  /** Starts at once what every page needs first and what takes its time, and not only when it is asked for. */
+  /** Whether to start the core, the database and the like before a page asks for them. */
   warmsUp?: boolean
   /**
    * Answers requests for the page's files, after the guard has let them through: the built page in dist/ when
@@ -29,7 +29,7 @@ export interface HostOptions
 /** The headers, the strict content policy among them, are already set and may be replaced. */
 export type PageHandler = (request: IncomingMessage, response: ServerResponse) => void
 
-/** The host goes on while they are still coming up: only who asks for one of them waits. */
+/** The host doesn't wait until the played hosts have started: only requests to them do. */
 export type PlayHosts = (
   folder: string,
   cleanUp: AsyncDisposableStack,
@@ -38,30 +38,30 @@ export type PlayHosts = (
 export interface PlayedHosts {
   readonly localOrigins: ReadonlyMap<string, LocalOrigin>
   readonly pageAt: (address: string) => string | undefined
-  /** Where a person plays everybody else. */
+  /** The URL of the back office, where a person plays everybody else. */
   readonly officeAddress: string
 }
 
-/** Has its folder and its port. A browser can be sent to it, and waits there until it serves. */
+/** A host that has its folder and its port. A browser can already open the page, and waits until `serve` is done. */
 export interface ListeningHost {
-  /** Opens the page, once: after that it is another address. */
+  /** The URL of the page. It works once, and is replaced by another then. */
   pageAddress(): string
   /** Loads all the rest. When that fails, the host is closed. */
   serve(): Promise<Host>
 }
 
 export interface Host extends Pick<ListeningHost, 'pageAddress'> {
-  /** The back office of what is played, once that has started. Fails with a `StartError` when it can't. */
+  /** The URL of the back office, once the played service has started. Throws a `StartError` when it can't start. */
   officeAddress(): Promise<string | undefined>
   close(): Promise<void>
 }
 
-/** Serves the page and its device on the loopback address. Fails with a `StartError` that tells the person what to do. */
+/** Serves the page and its device on the loopback address. Throws a `StartError` that tells the person what to do. */
 export async function startHost(options: HostOptions): Promise<Host> {
   return await (await openHost(options)).serve()
 }
 
-/** The first half of that. It imports little: a browser needs longer to open a page than the host for all the rest. */
+/** The first half of `startHost`. It imports little, so that the browser opens the page while the rest is loading. */
 export async function openHost({
   port = 0,
   pages,
@@ -103,7 +103,7 @@ export async function openHost({
       const { serveMachine } = await import('./serve-machine.ts')
       const handle = await pages?.(server, cleanUp)
       const { answer, playing } = serveMachine({ server, origin, guard, handle, cleanUp }, options)
-      // Once more, as the first step of closing: no page may come in while the device goes.
+      // Registered again to be the first step of closing: no page may connect while the device shuts down.
       cleanUp.defer(stopListening)
       tellAddress()
       handler.resolve(answer)
@@ -115,7 +115,7 @@ export async function openHost({
   }
 }
 
-/** The address has no character that HTML would read otherwise. */
+/** The address needs no escaping: it has none of HTML's special characters. */
 const redirectTo = (address: string) => `<!doctype html>
 <meta charset="utf-8">
 <meta name="color-scheme" content="light dark">

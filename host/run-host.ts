@@ -6,9 +6,9 @@ import { type HostOptions, type ListeningHost, openHost } from './host.ts'
 import { StartError } from './start-error.ts'
 import {
   AlreadyRunning,
+  defaultDataFolder,
+  defaultDownloadFolder,
   redirectFile,
-  usualDataFolder,
-  usualDownloadFolder,
 } from './storage/data-folder.ts'
 import { systemKeyring } from './storage/keyring.ts'
 
@@ -33,7 +33,7 @@ export async function runHost(
   }
 }
 
-/** Gives the address of the page, also when another host serves it already. */
+/** Returns the URL of the page, also when another host serves it already. */
 async function startOrFind(
   options: HostOptions,
 ): Promise<{ address: string; host?: ListeningHost }> {
@@ -41,7 +41,7 @@ async function startOrFind(
     const host = await openHost({
       ...options,
       warmsUp: true,
-      downloadFolder: usualDownloadFolder(),
+      downloadFolder: defaultDownloadFolder(),
       keyring: systemKeyring(options.dataFolder),
     })
     return { address: host.pageAddress(), host }
@@ -55,14 +55,14 @@ async function startOrFind(
   }
 }
 
-/** What can happen while the browser opens the page. */
+/** The part of the start that runs while the browser opens the page. */
 async function finishStart(listening: ListeningHost): Promise<void> {
   const host = await listening.serve()
-  // Not sooner, or they would wait for a build.
+  // Handled only from now on: before, a signal ends the process at once, even during a build.
   for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) {
     const close = () => {
       void host.close()
-      // One Ctrl+C may come twice, from the terminal and from npm. Who presses it again later does not want to wait.
+      // One Ctrl+C may arrive twice, from the terminal and from npm. A later one ends the process at once.
       setTimeout(() => process.off(signal, close), 1000).unref()
     }
     process.on(signal, close)
@@ -76,14 +76,14 @@ async function finishStart(listening: ListeningHost): Promise<void> {
   }
 }
 
-/** The app reads the same command line for what concerns it. */
+/** Parses the host's options. The app reads its own from the same command line. */
 function readOptions(commandLine: string[]): HostOptions & { opensPage: boolean } {
   try {
     const { values, positionals } = parseArgs({
       args: commandLine,
       allowPositionals: true,
       options: {
-        data: { type: 'string', default: usualDataFolder() },
+        data: { type: 'string', default: defaultDataFolder() },
         port: { type: 'string', default: '0' },
         'platform-config': { type: 'string' },
         'no-open': { type: 'boolean', default: false },
@@ -118,7 +118,7 @@ function readPort(text: string): number {
   throw new RangeError(`"${text}" is no port`)
 }
 
-/** An installation that hides its stored passwords by a mask of its own keeps it out of the list of processes. */
+/** The mask comes from the environment, since every user of the machine can read the arguments of a process. */
 function readPasswordMask(digits: string | undefined): Uint8Array | undefined {
   if (digits === undefined) return undefined
   if (/^[\da-f]{32}$/i.test(digits)) return Buffer.from(digits, 'hex')

@@ -37,7 +37,7 @@ test('a person goes the whole way, by keyboard alone', async () => {
   expect(errors.filter(isNotCutOff)).toEqual([])
 })
 
-// No command makes a television of the machine.
+// Not started by the command, which has no option for a television.
 test('a person goes the whole way by remote control, and waits for nothing that moves', async () => {
   const walked = await walk({ hands: remoteControl, reducedMotion: 'no-preference' })
   const mailedCode = async () => walked.service.use(mailProgramme).codeFor(email)
@@ -47,7 +47,7 @@ test('a person goes the whole way by remote control, and waits for nothing that 
 interface Surroundings {
   page: Page
   app: App
-  /** Of the core. */
+  /** The core's port. */
   port: number
   mailedCode: () => Promise<string>
   followLink: () => Promise<Page>

@@ -38,7 +38,7 @@ test('opens in one window at a time, until Ctrl+C', async () => {
   await stranger.getByText('This address no longer works').waitFor()
   await stranger.context().close()
 
-  // The store still uses the state while it goes.
+  // The store still uses the app's state while the page closes.
   const app = new App(second)
   await app.goTo('Store')
   await app.sees('Pay monthly')
@@ -170,7 +170,7 @@ test('keeps what the first version left, and gives up a profile after two crashe
 
   const third = await open()
   await third.getByText('the profile Office has been deselected').waitFor()
-  // Whoever leaves a launch does not break it.
+  // Leaving the page during a launch doesn't count as a crash.
   await third.reload()
   await third.getByRole('heading', { name: 'Connect' }).waitFor()
   expect(await third.getByRole('alertdialog').allTextContents()).toEqual([])

@@ -10,7 +10,7 @@ export async function findKeptOut(choice: AccessControlState): Promise<Set<strin
   const isWhitelist = choice.mode === 'acceptSelected'
   const selected = new Set(isWhitelist ? choice.acceptList : choice.rejectList)
   const isSelected = ({ id }: { id: string }) => selected.has(id)
-  // What the person's list hides, such as an app's handler of links, keeps out no program that a selected app may run.
+  // Entries that the person's list hides, such as a handler of links, keep no program out: a selected app may run it.
   const counts = (entry: Entry) => !isWhitelist || !entry.isSystem || isSelected(entry)
   const entries = (await readEntries()).filter(counts)
   const claims = (await Promise.all(entries.map(claimsOf))).flat()
@@ -20,11 +20,11 @@ export async function findKeptOut(choice: AccessControlState): Promise<Set<strin
   return new Set(keptOut.map(([path]) => path))
 }
 
-/** That an app runs a program. Several may: a browser, and each site that it has put into the menu. */
+/** An app that runs a program. Several may run the same: a browser, and each site that it has put into the menu. */
 interface Claim {
   id: string
   path: string
-  /** Least for the app that a person would call the program by. */
+  /** Smallest for the app by whose name a person knows the program. */
   distance: number
 }
 
@@ -32,7 +32,7 @@ async function claimsOf({ id, command, isSystem }: Entry): Promise<Claim[]> {
   const words = wordsOf(command).filter((word) => !/^(%\w|--)$/.test(word))
   const distance = (isSystem ? 100 : 0) + (words.length > 1 ? 10 : 0)
   return (await programsOf(words)).flatMap(({ path, depth }) =>
-    // Some starters are compiled, and become their neighbour of the same name.
+    // Some launchers are compiled, and run the program beside them that has the same name with such an ending.
     ['', '-bin', '.bin'].map((end) => ({ id, path: path + end, distance: distance + depth })),
   )
 }

@@ -8,9 +8,9 @@ import { untilAborted } from '../until-aborted.ts'
 import { openInBrowser } from './open-in-browser.ts'
 
 export interface LinkOptions {
-  /** Gives where a browser finds an address of a host that is played on this machine. */
+  /** Returns the local URL that stands for a URL of a played host. */
   pageAt?: (address: string) => string | undefined | Promise<string | undefined>
-  /** In the place of the person's own. Gives whether it has opened the address. */
+  /** Replaces the person's browser. Returns whether it has opened the URL. */
   browser?: (address: string) => Promise<boolean>
 }
 
@@ -26,7 +26,7 @@ export function createLinks(
       }
       const played = await pageAt?.(href)
       if (await browser(played ?? href)) return
-      // The app could offer only the address that no browser finds.
+      // The app could offer only the original URL, which no browser can resolve.
       if (played) return console.log(`Open in a browser: ${played}`)
       throw new DeviceError('platform', 'This machine has no program that opens links.')
     },
@@ -38,7 +38,7 @@ export function createLinks(
   }
 }
 
-/** The address comes from outside, and with any other protocol it may start a program. */
+/** The URL comes from outside, and with any other protocol it may start a program. */
 const openedProtocols = new Set(['http:', 'https:', 'mailto:'])
 
 /** The links that somebody opened with Torvane. They wait until a page listens. */
@@ -61,7 +61,7 @@ export class IncomingLinks {
   }
 }
 
-/** Gives a link to the host that is running already and serves the page at the address. */
+/** Passes a link to the host that is running already, and that serves the page at the address. */
 export async function passOn(link: string, pageAddress: string): Promise<void> {
   const { host, origin, hash } = new URL(pageAddress)
   const socket = new WebSocket(`ws://${host}${linkPath}`, [protocolName, hash.slice(1)], { origin })

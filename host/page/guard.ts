@@ -7,9 +7,9 @@ import { isSameSecret } from '../same-secret.ts'
  * let reach this address, and other people on this machine.
  */
 export class Guard {
-  /** Opens sockets for as long as the host runs. Only a page that was let in is told. */
+  /** Authorises sockets for as long as the host runs. Only a page that was admitted gets it. */
   readonly secret = randomSecret()
-  /** Lets one page in. An address stays in the terminal and may end up in the history, so it works once. */
+  /** Admits one page. It is part of the page's URL, which stays in the terminal and the history, so it works once. */
   key = randomSecret()
   readonly #onNewKey: () => void
 
@@ -17,7 +17,7 @@ export class Guard {
     this.#onNewKey = onNewKey
   }
 
-  /** A name that somebody else made lead here is not ours. */
+  /** Refuses a `Host` that isn't ours: somebody else's name may have been made to lead here. */
   allowsRequest({ headers, socket }: IncomingMessage): boolean {
     return headers.host === new URL(`http://127.0.0.1:${socket.localPort}`).host
   }
@@ -27,7 +27,7 @@ export class Guard {
     return this.allowsRequest(request) && headers.origin === `http://${headers.host}`
   }
 
-  /** Whether the page brings the secret or the key, which is spent then. */
+  /** Whether the page has the secret, or the key, which is replaced then. */
   admits({ headers }: IncomingMessage): boolean {
     const offered = (headers['sec-websocket-protocol'] ?? '').split(',').map((name) => name.trim())
     if (offered.some((name) => isSameSecret(name, this.secret))) return true

@@ -17,16 +17,16 @@ export class AlreadyRunning extends StartError {
   }
 }
 
-/** The usual place for what an app keeps on this platform. */
-export function usualDataFolder(): string {
+/** The platform's default folder for the data of an app. */
+export function defaultDataFolder(): string {
   const { env, platform } = process
   if (platform === 'darwin') return join(homedir(), 'Library', 'Application Support', 'Torvane')
   if (platform === 'win32') return join(env.LOCALAPPDATA ?? homedir(), 'Torvane')
   return join(env.XDG_DATA_HOME || join(homedir(), '.local', 'share'), 'torvane')
 }
 
-/** A folder of ours among the person's downloads, where there are such. */
-export function usualDownloadFolder(): string | undefined {
+/** Our folder in the person's download folder; undefined when there is none. */
+export function defaultDownloadFolder(): string | undefined {
   const downloads = join(homedir(), 'Downloads')
   return existsSync(downloads) ? join(downloads, 'Torvane') : undefined
 }
@@ -41,7 +41,7 @@ export function forgetAddress(dataFolder: string): void {
   for (const file of [addressFile, redirectFile]) rmSync(file(dataFolder), { force: true })
 }
 
-/** Makes the folder its user's alone, and ours until the operation that is given back is called. */
+/** Makes the folder private to its user, and locks it until the returned function is called. */
 export async function claimDataFolder(folder: string): Promise<() => void> {
   for (let attempt = 0; attempt < 50; attempt++) {
     const release = takeFolder(folder)
@@ -69,7 +69,7 @@ function takeFolder(folder: string): (() => void) | undefined {
   }
 }
 
-/** What a host that was killed could not remove. Node's own search of a tree would follow links out of it. */
+/** Removes the temporary files of a killed host. Node's own recursive search would follow links out of the folder. */
 function removeLeftovers(folder: string): void {
   for (const entry of readdirSync(folder, { withFileTypes: true })) {
     const path = join(folder, entry.name)

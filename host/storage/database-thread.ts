@@ -10,7 +10,7 @@ import {
   unpackRows,
 } from '../../device/database.ts'
 
-/** Asks for a statement, or for the end of a transaction that was not committed. */
+/** A statement to run, or the rollback of a transaction that was not committed. */
 export type Request = StatementRequest | 'roll back'
 export interface StatementRequest {
   text: string
@@ -26,9 +26,9 @@ interface Prepared {
 
 const database = new DatabaseSync(workerData, { readBigInts: true, returnArrays: true })
 eraseWhatIsDeleted()
-/** By their texts, of which the app has a few dozen. */
+/** Prepared statements by their SQL, of which the app has a few dozen. */
 const statements = new Map<string, Prepared>()
-/** Whose tables SQLite is naming. It names them again when a change of the schema makes it prepare one again. */
+/** The statement whose tables SQLite reports to the authorizer, as it does again after a change of the schema. */
 let current: Pick<Prepared, 'reads' | 'writes'>
 
 const changesRows = new Set([sqlite.SQLITE_INSERT, sqlite.SQLITE_UPDATE, sqlite.SQLITE_DELETE])
@@ -40,22 +40,22 @@ database.setAuthorizer((action, table) => {
 })
 
 parentPort?.on('message', (request: Request) => parentPort?.postMessage(answer(request)))
-// For the next start. Node would do so at the thread's end, but the host cuts it off.
+// Writes the cache for the next start now: Node would do so at the thread's end, but the host terminates it.
 flushCompileCache()
 
-/** SQLite would only mark it as free, and the address of a subscription would outlast the sign-out. */
+/** Has deleted data overwritten: else it is only marked as free, and a subscription's URL outlasts the sign-out. */
 function eraseWhatIsDeleted(): void {
   try {
     database.exec('PRAGMA secure_delete = ON; PRAGMA auto_vacuum = FULL')
     const [isVacuumed] = database.prepare('PRAGMA auto_vacuum').get() as unknown as SqlRow
-    // The file is from a time when nothing was erased.
+    // The file is from a version that didn't erase deleted data.
     if (!isVacuumed) database.exec('VACUUM')
   } catch {
-    // On a full disk, the next start tries again. A damaged file fails the first statement too, which tells.
+    // On a full disk, the next start tries again. A damaged file also fails the first statement, which reports it.
   }
 }
 
-/** Gives what came of it, or the error. A failure undoes the whole transaction. */
+/** Returns the outcome of a request, or its error, which rolls the whole transaction back. */
 function answer(request: Request): unknown {
   try {
     return request === 'roll back' ? rollBack() : run(request)
@@ -83,7 +83,7 @@ function run({ text, parameters, inTransaction }: StatementRequest): Outcome {
     for (const row of all) changes += Number(statement.run(...row).changes)
   }
   if (isBulk) database.exec('COMMIT')
-  // Known only now: "*" may have come to mean other columns.
+  // Read only now, since the columns of "*" may have changed with the schema.
   const columns = statement.columns().map(({ name }) => name)
   return { columns, rows: packRows(rows), changes, reads: [...reads], writes: [...writes] }
 }

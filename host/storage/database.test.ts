@@ -10,7 +10,7 @@ import { connectPage, testHost } from '../testing/test-host.ts'
 const run = (database: SqlDatabase, text: string, transaction?: number) =>
   database.run(text, packRows([[]]), transaction)
 
-/** Begins a transaction, and gives its number and the operation that ends it. */
+/** Begins a transaction. Returns its number and the function that ends it. */
 async function begin(database: SqlDatabase): Promise<[transaction: number, end: () => void]> {
   const end = new AbortController()
   const transaction = await new Promise<number>((resolve, reject) => {

@@ -15,7 +15,7 @@ import { connectPage, testHost } from '../testing/test-host.ts'
 
 const home = 'https://www.site.test'
 
-/** A view of a website that answers so, beside another website; and what either was asked. */
+/** Opens a view of a website that answers so, beside another website. `asked` has the requests to both. */
 async function openView(answer: RequestListener) {
   const cleanUp = testCleanUp()
   const asked: IncomingMessage[] = []
@@ -65,7 +65,7 @@ async function openView(answer: RequestListener) {
   }
 }
 
-test('is no way to anything but its home, and none at all once it is closed', async () => {
+test('reaches nothing but its own website, and nothing at all once it is closed', async () => {
   const { view, asked, open, load, ask, close } = await openView(({ url }, response) =>
     response.writeHead(url === '/away' ? 302 : 200, { location: 'https://other.test/' }).end(),
   )

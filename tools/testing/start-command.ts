@@ -3,7 +3,7 @@ import { once } from 'node:events'
 import { onTestFinished } from 'vitest'
 
 /**
- * Runs what `npm start` runs, until the running test has finished, and gives the addresses that it prints. It opens no
+ * Runs what `npm start` runs, until the running test has finished, and returns the URLs that it prints. It opens no
  * browser, unless a test has put a program of its own in the place of `xdg-open`.
  */
 export async function start(dataFolder: string, { opensBrowser = false } = {}) {
@@ -26,7 +26,7 @@ export async function start(dataFolder: string, { opensBrowser = false } = {}) {
   let output = ''
   program.stdout.setEncoding('utf8').on('data', (text) => (output += text))
 
-  /** Waits for something in the terminal, and gives the first group of the pattern. */
+  /** Waits until the output matches the pattern, and returns its first group. */
   const printed = async (pattern: RegExp): Promise<string> => {
     while (!pattern.test(output)) {
       if (program.exitCode !== null) throw new Error(`No ${pattern} in: ${output}`)
@@ -39,5 +39,5 @@ export async function start(dataFolder: string, { opensBrowser = false } = {}) {
   return { address, office, program, ended, printed }
 }
 
-/** The host may end while the app fetches its pages in advance. */
+/** Whether an error is more than a broken connection: the host may end while the app preloads its pages. */
 export const isNotCutOff = (error: string) => !/net::ERR_(CONNECTION|EMPTY_RESPONSE)/.test(error)

@@ -50,7 +50,7 @@ export async function walk({ as, prepare, settings, hands, ...browserOptions }: 
     ...browserOptions,
   })
   onTestFinished(() => expect(errors, 'errors in the pages').toEqual([]))
-  // As a browser that blocks new tabs: the host is asked to open the links.
+  // Like a browser that blocks new tabs, so that the app has the host open its links.
   await context.addInitScript(() => top === self && (window.open = () => null))
   const visit = async (address: string): Promise<Page> => {
     const tab = await context.newPage()
@@ -73,17 +73,17 @@ export async function walk({ as, prepare, settings, hands, ...browserOptions }: 
     page,
     app,
     service,
-    /** Of the core, for `fetchThrough`. */
+    /** The core's port, for `fetchThrough`. */
     port,
     dataFolder,
-    /** A test takes out those that it expects. */
+    /** Uncaught errors in the pages. A test removes those that it expects. */
     errors,
-    /** What the app gave the person's browser to open and nobody followed yet. */
+    /** URLs that the app has opened in the person's browser, and that `followLink` hasn't taken yet. */
     links,
     /** Opens an address in another tab, also one of a played host. */
     visit,
     openOffice: () => visit(service.officeAddress),
-    /** Waits for the app to open a link, and gives its tab. */
+    /** Waits for the app to open a link, and returns its tab. */
     followLink: async (): Promise<Page> => {
       await expect.poll(() => links, { message: 'The app opens a link' }).not.toEqual([])
       const address = links.shift() ?? ''
@@ -91,12 +91,12 @@ export async function walk({ as, prepare, settings, hands, ...browserOptions }: 
       return await visit(address)
     },
     reopen,
-    /** The same, for a start that succeeds. */
+    /** As `reopen`, but waits until the app has started. */
     restart: (meanwhile?: () => void) => reopen(meanwhile).then(() => app.started()),
   }
 }
 
-/** The developer's own Torvane may be connected through the usual port. */
+/** Gives the core a free port, since the developer's own Torvane may be using the default one. */
 export async function giveFreePort(dataFolder: string, settings = {}): Promise<number> {
   const port = await freePort()
   const config = JSON.stringify({ ...settings, patchClashConfig: { 'mixed-port': port } })

@@ -36,14 +36,14 @@ function* heads(start: string, count: number): Generator<string> {
   }
 }
 
-/** What it says, but for what holds between two neighbours only. */
+/** The content of a message, without its hop-by-hop headers. */
 async function read(message: IncomingMessage): Promise<string> {
   const headers = { ...message.headers, host: undefined, connection: undefined }
   const body = await text(message).catch(() => 'cut')
   return JSON.stringify([message.method, message.statusCode, headers, body])
 }
 
-/** Tells each client what it has said. */
+/** Opens a server that answers each request with what it has read in it. */
 function openReader(faults: string[] = []): Promise<number> {
   const last = new WeakMap<object, IncomingMessage>()
   const server = createWebServer((incoming, response) => {
@@ -52,9 +52,9 @@ function openReader(faults: string[] = []): Promise<number> {
     void read(incoming).then((said) => response.end(said))
   })
   server.on('clientError', ({ code = '' }: NodeJS.ErrnoException, socket) => {
-    // Not those who hang up in the middle.
+    // A client that disconnects early is no fault.
     if (code !== 'HPE_INVALID_EOF_STATE') faults.push(code)
-    // What comes behind a whole request must not cost it its answer.
+    // Data after a complete request must not keep it from being answered.
     if (!last.get(socket)?.complete) socket.destroy()
   })
   return listen(server)

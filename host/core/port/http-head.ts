@@ -1,14 +1,14 @@
 import type { Socket } from 'node:net'
 import { readStart } from './read-start.ts'
 
-/** What stands before the body of a request or an answer. */
+/** The first line and the headers of a request or an answer. */
 export interface Head {
   start: string
-  /** Each as it was written: "Name: value". */
+  /** The headers as they were written: "Name: value". */
   fields: string[]
 }
 
-/** Fails on a head without an end. */
+/** Reads the head of a request. Throws when it has no end. */
 export async function readHead(socket: Socket): Promise<Head> {
   const text = await readUntil(socket, '\r\n\r\n')
   const [start = '', ...fields] = text.slice(0, -4).split('\r\n')
@@ -16,13 +16,13 @@ export async function readHead(socket: Socket): Promise<Head> {
 }
 
 /**
- * Reads the head of an answer as browsers do, which forgive servers much, and gives one that all clients read alike. A
- * field that only some of them see could hide that the connection ends: such a client would ask there for a page of
- * another site, and be answered by this server.
+ * Reads the head of an answer as tolerantly as browsers do, and returns one that all clients parse alike. A header that
+ * only some of them see could hide that the connection ends: such a client would send its next request, maybe one for
+ * another site, to this server.
  */
 export async function readAnswerHead(socket: Socket): Promise<Head> {
   const [start = '', ...lines] = (await readUntil(socket, '\n\r\n', '\n\n'))
-    // Folded lines, and characters that some take for the end of a line or a text.
+    // Replaces folded lines, and characters that some parsers take for the end of a line or a text.
     .replace(/\r?\n[\t ]+|\r(?!\n)|[^\t\r\n -~\x80-\xff]/g, ' ')
     .trimStart()
     .split(/\r?\n/)
@@ -33,20 +33,20 @@ export async function readAnswerHead(socket: Socket): Promise<Head> {
   return { start: `HTTP/${version} ${status}${reason}`, fields }
 }
 
-/** Internet radio says "ICY" for its version. */
+/** Matches a status line. Internet radio has "ICY" in place of the HTTP version. */
 const statusLine = /^(?:HTTP\/(1\.[01])|ICY)[\t ]+([1-9]\d\d)(?!\S)(.*)/
 
-/** Whether all its readers find the same fields in it. */
+/** Whether all parsers find the same headers in it. */
 export const isWellFormed = ({ fields }: Head): boolean => fields.every(isField)
 
 const isField = (line: string) => /^[\w!#$%&'*+.^`|~-]+:[\t -~\x80-\xff]*$/.test(line)
 
-/** Gives the text up to the first of some marks, and the mark. */
+/** Returns the text up to and including the first of some marks. */
 export async function readUntil(socket: Socket, ...marks: string[]): Promise<string> {
   const bytes = await readStart(socket, (bytes) => {
     const end = Math.min(...marks.map((mark) => endOf(mark, bytes)))
     if (end < Infinity) return end
-    if (bytes.length > longestHead) throw new Error('The headers have no end')
+    if (bytes.length > maxHeadBytes) throw new Error('The headers have no end')
     return -1
   })
   return bytes.toString('latin1')
@@ -57,9 +57,9 @@ function endOf(mark: string, bytes: Buffer): number {
   return at < 0 ? Infinity : at + mark.length
 }
 
-const longestHead = 64 * 1024
+const maxHeadBytes = 64 * 1024
 
-/** The values of all fields of a name, which is given in lower case. */
+/** The values of all headers with a name, which is given in lower case. */
 export function valuesOf({ fields }: Head, name: string): string[] {
   return fields
     .filter((field) => nameOf(field) === name)
@@ -68,7 +68,7 @@ export function valuesOf({ fields }: Head, name: string): string[] {
 
 const nameOf = (field: string) => field.slice(0, field.indexOf(':')).toLowerCase()
 
-/** Leaves out what speaks of the connection between two neighbours, and ends ours with this exchange. */
+/** Sends a head without its hop-by-hop headers, and with "Connection: close". */
 export function writeHead(socket: Socket, head: Head): void {
   const named = valuesOf(head, 'connection')
     .join()
@@ -82,5 +82,5 @@ export function writeHead(socket: Socket, head: Head): void {
 }
 
 const hopByHop = /^(connection|keep-alive|proxy-[a-z]+|te|upgrade)$/
-/** Without these, the server would be asked for another page, or would take the body for a further request. */
+/** Kept even if "Connection" names them, or the server would answer for another site or take the body for a request. */
 const indispensable = /^(host|content-length|transfer-encoding)$/

@@ -11,17 +11,17 @@ import {
   writeHead,
 } from './http-head.ts'
 import { readStart } from './read-start.ts'
-import { closeAfter, giveBack, passEnd, relay, turnAway, type Wish } from './relay.ts'
+import { closeAfter, type ProxyRequest, passEnd, relay, relayAnswer, turnAway } from './relay.ts'
 
 /**
- * Reads the one request of a client: for a tunnel, or for a page. Gives nothing when it was turned away. What two
- * servers might read in two ways is no request.
+ * Reads a client's only request: CONNECT, or one for a page. Returns undefined when it was refused, also because two
+ * servers might parse it differently.
  */
 export async function acceptHttpClient(
   client: Socket,
   /** Whether this "user:password" may connect; missing when everybody may. */
   admits: ((credentials: string) => boolean) | undefined,
-): Promise<Wish | undefined> {
+): Promise<ProxyRequest | undefined> {
   const answer = (status: string, ...fields: string[]): undefined => {
     const lines = [`HTTP/1.1 ${status}`, ...fields, 'Content-Length: 0', 'Connection: close']
     turnAway(client, `${lines.join('\r\n')}\r\n\r\n`)
@@ -50,7 +50,7 @@ export async function acceptHttpClient(
   if (!destination || body === undefined) return answer(badRequest)
   const request = {
     start: `${method} ${path.startsWith('/') ? '' : '/'}${path} ${version}`,
-    // The rules have judged the address, so the server must not be asked for another host.
+    // The rules have judged the URL's host, so the `Host` header must not name another one.
     fields: [`Host: ${authority}`, ...head.fields.filter((field) => !/^host:/i.test(field))],
   }
   return { destination, grant: (remote) => forward(request, body, client, remote), refuse }
@@ -73,10 +73,10 @@ function parseAuthority(authority: string, defaultPort: number): Destination | u
   if (host && Number(port) < 65536) return { host, port: Number(port) }
 }
 
-/** A number of bytes, or chunks that each tell their own. */
+/** The length of a request body in bytes, or "chunked". */
 type Body = number | 'chunked'
 
-/** Nothing when the head leaves in doubt where the body ends. */
+/** Returns undefined when the headers are ambiguous about the end of the body. */
 function bodyOf(head: Head): Body | undefined {
   const lengths = valuesOf(head, 'content-length')
   const encodings = valuesOf(head, 'transfer-encoding')
@@ -87,7 +87,7 @@ function bodyOf(head: Head): Body | undefined {
 }
 
 /**
- * Sends one request on. The answer comes back as it is, and the connection ends with it: to read a large answer apart
+ * Forwards a request. The answer's body is relayed as it is, and the connection ends with it: to parse a large answer
  * and write it again costs more than all the rest.
  */
 async function forward(request: Head, body: Body, client: Socket, remote: Socket): Promise<void> {
@@ -96,27 +96,27 @@ async function forward(request: Head, body: Body, client: Socket, remote: Socket
   const sending = sendBody(body, client, remote).then(
     () => {
       isSending = false
-      // A further request may be meant for another server: it is read for nothing.
+      // Further requests may be meant for another server, so they are read and dropped.
       passEnd(client.resume(), remote)
     },
     () => client.destroySoon(),
   )
   const head = await readFinalHead(request, client, remote)
-  // A small answer leaves in one piece.
+  // Sends a small answer in one packet.
   client.cork()
   writeHead(client, head)
   if (remote.readableLength > 0) client.write(remote.read() as Buffer)
   client.uncork()
   const hangUp = async () => {
-    // To close on what still arrives would reset the connection, and the client would lose an early answer.
+    // Closing while data still arrives would reset the connection, and the client would lose an early answer.
     if (isSending) {
       client.end()
-      await Promise.race([sending, wait(lingerLimit, undefined, { ref: false })])
+      await Promise.race([sending, wait(lingerTimeoutMs, undefined, { ref: false })])
     }
     closeAfter(remote, client)
   }
   remote.once('end', () => void hangUp())
-  await giveBack(remote, client, hangUp)
+  await relayAnswer(remote, client, hangUp)
 }
 
 /**
@@ -125,7 +125,7 @@ async function forward(request: Head, body: Body, client: Socket, remote: Socket
  */
 async function readFinalHead(request: Head, client: Socket, remote: Socket): Promise<Head> {
   let isAwaited = valuesOf(request, 'expect').length > 0
-  for (let count = 0; count <= mostInterimAnswers; count++) {
+  for (let count = 0; count <= maxInterimAnswers; count++) {
     const head = await readAnswerHead(remote)
     const [, status = ''] = head.start.split(' ')
     if (!status.startsWith('1')) return head
@@ -137,11 +137,11 @@ async function readFinalHead(request: Head, client: Socket, remote: Socket): Pro
   throw new Error('The server never comes to its answer')
 }
 
-/** A server that sends them without end would keep the core from all other connections. */
-const mostInterimAnswers = 100
+/** A server that sends interim answers without end would keep the core from all other connections. */
+const maxInterimAnswers = 100
 
-/** For the rest of a body that has been answered already, in milliseconds. */
-const lingerLimit = 30_000
+/** How long the rest of a request body is still read after the answer has ended. */
+const lingerTimeoutMs = 30_000
 
 async function sendBody(body: Body, client: Socket, remote: Socket): Promise<void> {
   if (body !== 'chunked') return await sendBytes(body, client, remote)
@@ -163,6 +163,6 @@ async function sendBytes(length: number, client: Socket, remote: Socket): Promis
   }
 }
 
-/** Never fails: a server may answer before it has read everything, and then it is the answer that counts. */
+/** Sends data to the server. Never rejects: a server may stop reading early, and still send its answer. */
 const send = (bytes: string | Buffer, remote: Socket) =>
   new Promise<void>((resolve) => remote.write(bytes, () => resolve()))

@@ -3,10 +3,10 @@ import { createServer, type Socket } from 'node:net'
 import { isSameSecret } from '../../same-secret.ts'
 import { CoreFailure } from '../core-failure.ts'
 import type { Destination } from '../traffic/destination.ts'
-import { leaveToReader } from '../traffic/dial.ts'
+import { ignoreError } from '../traffic/dial.ts'
 import { acceptHttpClient } from './http-proxy.ts'
 import { readStart } from './read-start.ts'
-import { halfOpenLimit } from './relay.ts'
+import { halfOpenTimeoutMs } from './relay.ts'
 import { acceptSocksClient, socksVersion } from './socks.ts'
 
 export interface MixedPortOptions {
@@ -17,7 +17,7 @@ export interface MixedPortOptions {
   authentication: () => readonly string[]
   /**
    * Opens a connection for the client and lets `use` carry its traffic. The connection ends with the client, or when
-   * `use` has ended. Fails when there is no way to the destination.
+   * `use` has ended. Throws when the destination can't be reached.
    */
   carry: (
     destination: Destination,
@@ -26,7 +26,7 @@ export interface MixedPortOptions {
   ) => Promise<void>
 }
 
-/** Speaks HTTP and SOCKS5 on one port. Fails at once when it can't have the port. */
+/** Opens one port for HTTP and SOCKS5 clients. Throws when the port can't be opened. */
 export async function openMixedPort({
   port,
   allowLan,
@@ -44,22 +44,22 @@ export async function openMixedPort({
     if (!isSocks && !/^[A-Z]/.test(start.toString('latin1', 0, 1))) throw new Error('No protocol')
     client.unshift(start)
     const accept = isSocks ? acceptSocksClient : acceptHttpClient
-    const wish = await accept(client, authentication().length > 0 ? admits : undefined)
+    const request = await accept(client, authentication().length > 0 ? admits : undefined)
     clearTimeout(deadline)
-    if (wish) await carry(wish.destination, client, wish.grant).catch(wish.refuse)
+    if (request) await carry(request.destination, client, request.grant).catch(request.refuse)
   }
 
   const server = createServer({ allowHalfOpen: true, noDelay: true }, (client) => {
-    const deadline = setTimeout(() => client.destroy(), handshakeLimit)
+    const deadline = setTimeout(() => client.destroy(), handshakeTimeoutMs)
     clients.add(client)
     client.on('close', () => {
       clients.delete(client)
       clearTimeout(deadline)
     })
-    client.on('error', leaveToReader)
-    // Its half of the connection may stay open after everything was said.
-    client.on('finish', () => client.setTimeout(halfOpenLimit, () => client.destroy()))
-    // Who breaks off, or speaks neither protocol, can't be answered.
+    client.on('error', ignoreError)
+    // The client may keep its half of the connection open after our half has ended.
+    client.on('finish', () => client.setTimeout(halfOpenTimeoutMs, () => client.destroy()))
+    // A client that disconnects early, or speaks neither protocol, gets no answer.
     serve(client, deadline).catch(() => client.destroy())
   })
 
@@ -69,8 +69,8 @@ export async function openMixedPort({
   } catch (error) {
     throw toPortFailure(error, port)
   }
-  // A client that could not be accepted, because there are too many.
-  server.on('error', leaveToReader)
+  // An error means that a client could not be accepted, because there are too many.
+  server.on('error', ignoreError)
   return {
     async [Symbol.asyncDispose]() {
       const closed = once(server, 'close')
@@ -81,8 +81,8 @@ export async function openMixedPort({
   }
 }
 
-/** For a client to say what it wants, in milliseconds. */
-const handshakeLimit = 10_000
+/** How long a client may take to send its request. */
+const handshakeTimeoutMs = 10_000
 
 function toPortFailure(error: unknown, port: number): CoreFailure {
   const { code, message } = error as NodeJS.ErrnoException

@@ -4,7 +4,7 @@ import type { Destination } from '../traffic/destination.ts'
 import { pipeZeroCopy } from './zero-copy.ts'
 
 /** A client's request for a connection, and how to answer it in the client's protocol. */
-export interface Wish {
+export interface ProxyRequest {
   destination: Destination
   /** Accepts the request, and relays the traffic until the client's connection has closed. */
   grant: (remote: Socket) => Promise<void>
@@ -15,18 +15,18 @@ export interface Wish {
 export function relay(client: Socket, remote: Socket): Promise<void> {
   client.pipe(remote, { end: false })
   passEnd(client, remote)
-  return giveBack(remote, client)
+  return relayAnswer(remote, client)
 }
 
 /** Half-closes the server's connection once the client has half-closed its own. The answer still gets through. */
 export function passEnd(client: Socket, remote: Socket): void {
-  const end = () => remote.end().setTimeout(halfOpenLimit, () => remote.destroy())
+  const end = () => remote.end().setTimeout(halfOpenTimeoutMs, () => remote.destroy())
   if (client.readableEnded) end()
   else client.once('end', end)
 }
 
 /** Relays the server's answer, until the client's connection has closed. */
-export async function giveBack(
+export async function relayAnswer(
   remote: Socket,
   client: Socket,
   hangUp = () => closeAfter(remote, client),
@@ -46,5 +46,5 @@ export function turnAway(client: Socket, answer: string | Buffer): void {
   client.resume()
 }
 
-/** The idle timeout of a half-closed connection, in milliseconds. */
-export const halfOpenLimit = 60_000
+/** The idle timeout of a half-closed connection. */
+export const halfOpenTimeoutMs = 60_000

@@ -3,7 +3,7 @@ import type { Section } from '../configuration/section.ts'
 import { parseAddress } from '../rules/address.ts'
 import { type Destination, Refusal } from '../traffic/destination.ts'
 import { readStart } from './read-start.ts'
-import { relay, turnAway, type Wish } from './relay.ts'
+import { type ProxyRequest, relay, turnAway } from './relay.ts'
 
 export const socksVersion = 5
 const method = { none: 0, password: 2, unacceptable: 255 }
@@ -30,7 +30,7 @@ export async function acceptSocksClient(
   socket: Socket,
   /** Whether this "user:password" may connect; missing when everybody may. */
   admits: ((credentials: string) => boolean) | undefined,
-): Promise<Wish | undefined> {
+): Promise<ProxyRequest | undefined> {
   const [, methodCount = 0] = await readBytes(socket, 2)
   const methods = await readBytes(socket, methodCount)
   const wanted = admits ? method.password : method.none

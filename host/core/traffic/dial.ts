@@ -125,7 +125,7 @@ export class Dialer {
     const socket = connectZeroCopy({ host, port, lookup, noDelay: true, allowHalfOpen: true })
     // With the option `signal`, the socket would create an error at every ordinary end.
     signal.addEventListener('abort', () => socket.destroy(signal.reason))
-    socket.on('error', leaveToReader)
+    socket.on('error', ignoreError)
     socket.setTimeout(connectTimeoutMs, () => socket.destroy(new Error('The host doesn’t answer')))
     await once(socket, 'connect')
     socket.setTimeout(0)
@@ -156,13 +156,13 @@ export async function encrypt(
     servername: isIP(name) ? '' : name,
     rejectUnauthorized: checkCertificate,
   })
-  encrypted.on('error', leaveToReader)
+  encrypted.on('error', ignoreError)
   await once(encrypted, 'secureConnect')
   return deferWriteErrors(encrypted)
 }
 
 /** A listener for errors, which reach the socket's reader anyway. Without it, an unread socket could end the core. */
-export const leaveToReader = () => {}
+export const ignoreError = () => {}
 
 async function askHttpProxy(
   socket: Socket,
