@@ -41,6 +41,8 @@ export function createCore(home: string, tell: (event: CoreEvent) => void): Core
     )
 
   let initialized = false
+  /** Whether the core was given a configuration, if only one that it can't use. */
+  let isSetUp = false
   let tellsLog = false
   let nextOptions: VpnOptionsState | undefined
   const changes = new Turns()
@@ -92,6 +94,8 @@ export function createCore(home: string, tell: (event: CoreEvent) => void): Core
           // The person has decided otherwise: nothing may leave by the ways of before.
           traffic.use(closedRouting(), options)
           throw error
+        } finally {
+          isSetUp = true
         }
       }),
     'config.update': ({ options, ...changed }) =>
@@ -145,7 +149,11 @@ export function createCore(home: string, tell: (event: CoreEvent) => void): Core
       return { behavior, format }
     },
 
-    'proxy.list': () => traffic.routing.outbounds.list(),
+    'proxy.list'() {
+      // No lines at all would be another answer: whoever is connected would disconnect.
+      if (!isSetUp) throw new CoreFailure('core_unavailable', 'The core has no configuration yet.')
+      return traffic.routing.outbounds.list()
+    },
     'proxy.select': ({ 'group-name': group, 'proxy-name': name }) =>
       traffic.routing.outbounds.select(group, name),
     'proxy.testDelay': ({ 'proxy-name': name, 'test-url': url, timeout }) =>

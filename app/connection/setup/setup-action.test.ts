@@ -5,6 +5,7 @@ import { echoPage, fetchThrough, freePort, testCore } from '../../../host/core/t
 import { patience } from '../../../tools/testing/patience.ts'
 import { authorizeCore } from '../../core/bridge/authorize-code.ts'
 import { type Dialogs, dialogsProvider } from '../../elements/messages/dialogs.ts'
+import { proxiesActionProvider } from '../../lines/proxies-action.ts'
 import { normalProfile, path } from '../../profiles/profile.ts'
 import { profilesProvider } from '../../profiles/profiles.ts'
 import { profilesActionProvider } from '../../profiles/profiles-action.ts'
@@ -255,13 +256,17 @@ test('a stop that fails doesn’t pass for a disconnection', async () => {
   expect(state.read(startTimeProvider)).toBe(startTime)
 })
 
-test('after a crash the connection comes back', async () => {
-  const { setup, choose, ask, state } = await openApp()
+test('after a crash the connection comes back, also when the groups are reloaded too early', async () => {
+  const { setup, setupConfig, choose, ask, state } = await openApp()
   await choose((await profileWithLine()).content)
   await setup.setRunning(true)
   const startTime = state.read(startTimeProvider)
   await state.read(serviceProvider).shutdown()
   await expect(ask()).rejects.toThrow(closed)
+  setupConfig.mockImplementationOnce(async (...sent) => {
+    await state.notifier(proxiesActionProvider).updateGroups()
+    return await state.read(coreControllerProvider).setupConfig(...sent)
+  })
   expect(await setup.restartCore()).toBe(true)
   expect(await ask()).toBe(answered)
   expect(state.read(startTimeProvider)).toBe(startTime)
