@@ -14,6 +14,7 @@ import { CertificateAuthority } from '../../service/http/certificate.ts'
 import { patience } from '../../tools/testing/patience.ts'
 import { listen, testServer } from '../testing/test-server.ts'
 import { echoPage, fetchThrough, freePort, testCore, type Way } from './testing/test-core.ts'
+import { Resolver } from './traffic/resolver.ts'
 
 const ways: Way[] = ['http', 'connect', 'socks5']
 
@@ -118,6 +119,20 @@ describe('a page through the port', () => {
       expect(await fetchThrough({ way: 'http', port }, `http://${host}:${page}/`)).toBe(
         'refused 403',
       )
+  })
+
+  it('takes the way of a configuration that comes while its name is looked up', async () => {
+    const found = Promise.withResolvers<string[]>()
+    const lookUp = vi.spyOn(Resolver.prototype, 'lookUp').mockReturnValueOnce(found.promise)
+    onTestFinished(() => lookUp.mockRestore())
+    const { port, setUp } = await testCore({
+      rules: ['IP-CIDR,192.0.2.0/24,REJECT', 'MATCH,DIRECT'],
+    })
+    const answer = fetchThrough({ way: 'http', port }, `http://localhost:${await echoPage()}/`)
+    await expect.poll(() => lookUp).toHaveBeenCalled()
+    await setUp({ rules: ['MATCH,REJECT'] })
+    found.resolve(['127.0.0.1'])
+    expect(await answer).toBe('refused 403')
   })
 
   it('needs the password once there is one', async () => {

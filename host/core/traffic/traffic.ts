@@ -80,11 +80,15 @@ export class Traffic {
 
   async #findWay(asked: Destination, client: Socket) {
     try {
-      const destination = this.bounds.admit(asked, client)
-      const route = (await this.bounds.passesLines(destination, client))
-        ? this.#routing.pastLines
-        : await this.#routing.find(destination, this.resolver)
-      return { destination, route }
+      for (;;) {
+        const routing = this.#routing
+        const destination = this.bounds.admit(asked, client)
+        const route = (await this.bounds.passesLines(destination, client))
+          ? routing.pastLines
+          : await routing.find(destination, this.resolver)
+        // Those that were open when the ways changed may have been ended without this one.
+        if (routing === this.#routing) return { destination, route }
+      }
     } catch (error) {
       const level = error instanceof Refusal ? 'info' : 'warning'
       this.log(level, `No way for ${asked.host}: ${(error as Error).message}`)
