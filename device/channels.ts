@@ -23,7 +23,10 @@ export interface ChannelEvent {
 
 /** Method "invoke", with a `CoreCall` as JSON text; it gives a `CoreAnswer` as JSON text. */
 export const coreChannel = 'net.velora.client/core'
-/** Starts and stops the core and the connection, see `VpnService`; sends the core's events. */
+/**
+ * Starts and stops the core and the connection, see `VpnService`; sends the core's events. A page follows it for as long
+ * as it lives: when that ends, the host makes the calls of the core that the page has left with "onPageGone".
+ */
 export const serviceChannel = 'net.velora.client/service'
 /**
  * The installed apps: "getPackages" and "getChinaPackageNames" give a list as JSON text, "getPackageIcon" the path of a

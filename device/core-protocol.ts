@@ -59,6 +59,8 @@ export interface CoreMethods {
   }): void
   /** Changes what needs no new configuration; what is not given stays. */
   'config.update'(options: UpdateOptions): void
+  /** Ends all open connections and lets nothing through until the next `config.setup`, as a new core does. */
+  'config.close'(): void
   /** What is wrong with a profile, or an empty text. */
   'config.validate'(options: { path: string }): string
   /** The whole profile, with its rules under "rule". */

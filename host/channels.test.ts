@@ -6,6 +6,7 @@ import { type ChannelEvent, coreChannel, serviceChannel } from '../device/channe
 import type { CoreAnswer, CoreMethods } from '../device/core-protocol.ts'
 import { patience } from '../tools/testing/patience.ts'
 import { createChannels } from './channels.ts'
+import { echoPage, fetchThrough, freePort } from './core/testing/test-core.ts'
 import { temporaryFolder, testCleanUp } from './testing/test-device.ts'
 
 // The real one, watched, so that a test can kill what it started.
@@ -55,6 +56,33 @@ it('keeps core and connection going while the page reloads', async () => {
   expect(await service('getRunTime')).toBe(startedAt)
   expect(await service('stop', 2)).toBe(true)
   expect(await service('getRunTime')).toBe(0)
+})
+
+it('stands in for a page that is gone, or lets nothing through', async () => {
+  const { home, service, core, follow } = openChannels()
+  const [port, page] = [await freePort(), await echoPage()]
+  const ask = () =>
+    fetchThrough({ way: 'http', port }, `http://127.0.0.1:${page}/`).catch(({ code }) => code)
+  const leave = async (...calls: object[]) => {
+    await service('onPageGone', JSON.stringify(calls))
+    expect(await ask()).toBe('GET / ')
+    await follow().leave()
+    await service('init')
+    return await ask()
+  }
+  await service('init')
+  const path = join(home, 'config.yaml')
+  writeFileSync(path, JSON.stringify({ 'mixed-port': port, rules: ['MATCH,DIRECT'] }))
+  await core('config.setup')
+  await core('listener.start')
+  await service('start', 1)
+  const select = { method: 'proxy.select', arguments: {} }
+  expect(await leave(select)).toBe('GET / ')
+  const impossible = { method: 'config.update', arguments: { 'mixed-port': 0.5 } }
+  expect(await leave(impossible, select)).toBe('refused 403')
+  await core('config.setup')
+  await service('stop', 1)
+  expect(await leave(), 'half closed').toBe('ECONNREFUSED')
 })
 
 it('tells of a crash, and starts the core again', async () => {

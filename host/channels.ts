@@ -37,6 +37,7 @@ export function createChannels({ home, iconCache, cleanUp }: ChannelsOptions): C
     [nameOf(serviceChannel, 'stop'), (generation) => service.stop(Number(generation))],
     [nameOf(serviceChannel, 'getRunTime'), () => service.startedAt],
     [nameOf(serviceChannel, 'syncState'), (state) => service.syncState(String(state))],
+    [nameOf(serviceChannel, 'onPageGone'), (calls) => service.onPageGone(String(calls))],
     [nameOf(serviceChannel, 'shutdown'), () => service.shutdown()],
     [nameOf(appChannel, 'getPackages'), () => apps.getPackages()],
     [
@@ -61,7 +62,11 @@ export function createChannels({ home, iconCache, cleanUp }: ChannelsOptions): C
     async follow(channel, onEvent, signal) {
       signal.throwIfAborted()
       events.on(channel, onEvent)
-      await untilAborted(signal).finally(() => events.off(channel, onEvent))
+      await untilAborted(signal).finally(() => {
+        events.off(channel, onEvent)
+        // A page follows the service for as long as it lives.
+        if (channel === serviceChannel) service.pageIsGone()
+      })
     },
   }
 }

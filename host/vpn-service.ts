@@ -1,5 +1,5 @@
 import type { ChannelEvent } from '../device/channels.ts'
-import type { CoreCall, VpnOptionsState } from '../device/core-protocol.ts'
+import type { CoreAnswer, CoreCall, VpnOptionsState } from '../device/core-protocol.ts'
 import { type CoreProcess, coreUnavailable, startCore } from './core/core-process.ts'
 
 /**
@@ -12,6 +12,9 @@ export class VpnService {
   #core: Promise<CoreProcess> | undefined
   #startedAt = 0
   #generation = 0
+  /** What the core is called when the page is gone, as JSON text each. */
+  #callsForPage: readonly string[] = []
+  #standingIn: Promise<void> | undefined
 
   constructor(home: string, tell: (event: ChannelEvent) => void) {
     this.#home = home
@@ -24,6 +27,7 @@ export class VpnService {
     this.#generation = 0
     this.#core ??= startCore(this.#home, this.#tell, (reason) => this.#crashed(reason))
     try {
+      await this.#standingIn
       await this.#core
       return ''
     } catch (error) {
@@ -50,6 +54,28 @@ export class VpnService {
     if (!vpnOptions) return
     const call: CoreCall = { id: 'vpn', method: 'vpn.prepare', arguments: vpnOptions }
     await this.invoke(JSON.stringify(call))
+  }
+
+  /** Takes the calls of the core by which the host stands in for a page that is gone, as a list in JSON text. */
+  onPageGone(calls: string): void {
+    const parsed = JSON.parse(calls) as Omit<CoreCall, 'id'>[]
+    this.#callsForPage = parsed.map((call) => JSON.stringify({ id: 'page', ...call }))
+  }
+
+  /** However the page went: from now on the core does what the person chose last, or lets nothing through. */
+  pageIsGone(): void {
+    this.#standingIn = this.#standIn()
+  }
+
+  async #standIn(): Promise<void> {
+    // The page may have gone while it was opening or closing the connection.
+    const calls = this.#startedAt > 0 ? this.#callsForPage : [stopListener]
+    for (const call of calls) {
+      const { error } = JSON.parse(await this.invoke(call)) as CoreAnswer
+      if (!error) continue
+      await this.invoke(closeConfiguration)
+      return
+    }
   }
 
   /** Whether the connection is now started. A running one keeps its start time. */
@@ -88,3 +114,7 @@ export class VpnService {
     return true
   }
 }
+
+const callOf = (method: CoreCall['method']) => JSON.stringify({ id: 'page', method })
+const stopListener = callOf('listener.stop')
+const closeConfiguration = callOf('config.close')

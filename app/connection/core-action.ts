@@ -12,6 +12,8 @@ import { providersProvider } from './providers.ts'
 /** Brings the proxy core up, and tells whether it is there. Whoever asks for it meanwhile shares that start. */
 export class CoreAction extends Notifier<void> {
   readonly #starting = new SharedTask<void>()
+  /** Whether the core has nothing of what an earlier page may have given it. */
+  isNew = false
 
   protected override build(): void {}
 
@@ -36,6 +38,7 @@ export class CoreAction extends Notifier<void> {
     try {
       await step()
       const wasThere = await this.read(coreHandlerProvider).isInit()
+      this.isNew = !wasThere
       if (!wasThere) await this.read(coreControllerProvider).init(this.read(versionProvider))
       status.set('connected')
       if (wasThere) await this.showLines()

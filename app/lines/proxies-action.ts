@@ -12,7 +12,7 @@ import { profilesProvider } from '../profiles/profiles.ts'
 import { profilesActionProvider } from '../profiles/profiles-action.ts'
 import { connectionControlProvider, isStartProvider } from '../state/connection.ts'
 import { Notifier } from '../state/container/notifier.ts'
-import { provide } from '../state/container/provide.ts'
+import { hold, provide } from '../state/container/provide.ts'
 import { coreControllerProvider, coreHandlerProvider } from '../state/core.ts'
 import {
   appSettingProvider,
@@ -26,18 +26,22 @@ import { effectiveProxiesSortProvider } from './delays/sorting.ts'
 import { groupsProvider, simpleGroupsProvider } from './groups.ts'
 import { platformProxyUsable } from './proxy-usable.ts'
 
+/** Whether the core has yet to take a line that was chosen, or to end the connections through the one before. */
+export const isChoosingLineProvider = hold(false)
+
 /** Loads the core's groups, and selects lines in them. */
 export class ProxiesAction extends Notifier<void> {
   /** Counts the reloads of the groups, and knows the one whose answer is shown. */
   #reloads = 0
   #shownReload = 0
-  /** The latest choice in each group, until the core has answered. */
+  /** The latest choice in each group, until the core works by it. */
   readonly #choices = new Map<string, Choice>()
 
   protected override build(): void {
     // Groups and choices belong to the profile in which they were made. That one keeps the choices.
     this.listen(currentProfileIdProvider, () => {
       this.#choices.clear()
+      this.#tellOfChoices()
       this.notifier(groupsProvider).set([])
     })
     this.onDispose(() => {
@@ -162,21 +166,26 @@ export class ProxiesAction extends Notifier<void> {
         coreFailureLogLevel(error),
       )
     }
-    /** Whether it is still the latest one. */
-    const settle = () => this.#choices.get(groupName) === choice && this.#choices.delete(groupName)
+    const isLatest = () => this.#choices.get(groupName) === choice
+    const settle = () => {
+      if (isLatest()) this.#choices.delete(groupName)
+      this.#tellOfChoices()
+    }
     let changed: boolean
     try {
       changed = await this.#select(groupName, proxyName)
     } catch (error) {
       log('failed', error)
-      if (settle()) this.#takeBack(groupName, choice)
+      if (isLatest()) this.#takeBack(groupName, choice)
+      settle()
       return false
     }
     choice.taken.name = proxyName
-    if (!settle()) return false
+    if (!isLatest()) return false
     if (changed && resetConnections) {
       await this.#resetConnections().catch((error) => log('connection reset failed', error))
     }
+    settle()
     return true
   }
 
@@ -186,8 +195,13 @@ export class ProxiesAction extends Notifier<void> {
     }
     const choice = { taken }
     this.#choices.set(groupName, choice)
+    this.#tellOfChoices()
     this.notifier(profilesActionProvider).updateCurrentSelectedMap(groupName, proxyName)
     return choice
+  }
+
+  #tellOfChoices(): void {
+    this.notifier(isChoosingLineProvider).set(this.#choices.size > 0)
   }
 
   async #select(groupName: string, proxyName: string): Promise<boolean> {

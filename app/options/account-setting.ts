@@ -3,8 +3,11 @@ import { accountKeys } from '../account/session/token-keys.ts'
 import { parseJson, stringifyJson } from '../common/records/json.ts'
 import type { Kind } from '../common/records/kind.ts'
 import { SerialTaskScheduler } from '../common/tasks/serial-task-scheduler.ts'
+import { changeOfWaysProvider } from '../connection/page-gone.ts'
+import { setupActionProvider } from '../connection/setup/setup-action.ts'
 import { platformConfigProvider } from '../platform/config/load.ts'
 import { type Async, AsyncNotifier } from '../state/container/async-notifier.ts'
+import { initProvider } from '../state/global-state.ts'
 import { deviceProvider } from '../state/machine/device.ts'
 
 /** A setting that belongs to the account, and stays on this machine until the same person is signed in again. */
@@ -40,8 +43,20 @@ export abstract class AccountSetting<T> extends AsyncNotifier<T> {
       if (!isStillTheirs()) throw new Error('Another account is signed in')
       this.check(value)
       const text = stringifyJson(this.kind.toJson(value))
-      await this.read(deviceProvider).keys.write(this.#keyOf(email), text)
-      if (isStillTheirs()) this.value = value
+      const before = this.state
+      // Whoever applies it waits for it.
+      const storing: Async<T> = { status: 'loading', value: before.value }
+      this.notifier(changeOfWaysProvider).set(Symbol())
+      this.state = storing
+      try {
+        await this.read(deviceProvider).keys.write(this.#keyOf(email), text)
+        if (isStillTheirs()) this.value = value
+      } finally {
+        if (this.state === storing) this.state = before
+        // The launch applies what it finds.
+        if (this.read(initProvider))
+          void this.notifier(setupActionProvider).applyProfile({ silence: true })
+      }
     })
   }
 

@@ -104,11 +104,16 @@ export class Profiles extends Notifier<readonly Profile[]> {
   }
 
   #store(changed: readonly Profile[], work?: Work): Promise<void> {
-    return this.#transaction(async (transaction) => {
-      await work?.(transaction)
-      // By now there may be a later version, or none.
+    // By then there may be a later version, or none.
+    const put = (rows: Connection) => {
       const latest = changed.flatMap(({ id }) => getProfile(this.state, id) ?? [])
-      await profilesTable.put(transaction, latest)
+      return profilesTable.put(rows, latest)
+    }
+    // A single statement is on its way at once, and is carried out although the page may be closed now.
+    if (!work) return put(this.read(databaseProvider))
+    return this.#transaction(async (transaction) => {
+      await work(transaction)
+      await put(transaction)
     })
   }
 

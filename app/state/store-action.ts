@@ -27,6 +27,7 @@ export class StoreAction extends Notifier<number> {
 
   async savePreferences(): Promise<void> {
     this.#unsaved = false
+    debouncer.cancel('savePreferences')
     const config = Config.toJson(this.read(configProvider))
     if (await this.read(preferencesProvider).saveConfig(config)) return
     this.#unsaved = true

@@ -98,6 +98,13 @@ export function createCore(home: string, tell: (event: CoreEvent) => void): Core
           isSetUp = true
         }
       }),
+    'config.close': () =>
+      changes.run(() => {
+        initialized = false
+        isSetUp = false
+        traffic.use(closedRouting(), traffic.options)
+        traffic.connections.endAll()
+      }),
     'config.update': ({ options, ...changed }) =>
       changes.run(async () => {
         const { routing } = traffic

@@ -13,6 +13,7 @@ import { coreStatusProvider } from '../../state/core-status.ts'
 import { appPathProvider, deviceProvider } from '../../state/machine/device.ts'
 import { preferencesProvider } from '../../state/machine/preferences.ts'
 import { coreActionProvider } from '../core-action.ts'
+import { changeOfWaysProvider } from '../page-gone.ts'
 import { sharedStateProvider } from '../shared-state.ts'
 import { authorizeTun } from './authorize-tun.ts'
 import { type BuiltProfile, buildProfile, emptyConfiguration } from './build-profile.ts'
@@ -30,8 +31,8 @@ export interface SetupOptions {
   open?: () => Promise<void>
 }
 
-/** After "restart", only a new core can use what the app was granted. */
-export type SetupOutcome = 'completed' | 'failed' | 'restart'
+/** "unchanged" when the core had the configuration. After "restart", only a new core can use what the app was granted. */
+export type SetupOutcome = 'completed' | 'unchanged' | 'failed' | 'restart'
 
 /** Gives the core the configuration of the current profile, and knows what it has. */
 class CoreSetup extends Notifier<void> {
@@ -61,7 +62,7 @@ class CoreSetup extends Notifier<void> {
 
   /** Whether the core has all that the person has decided by now. */
   async isCurrent(): Promise<boolean> {
-    if (!this.#inputs) return false
+    if (!this.#inputs || this.read(changeOfWaysProvider)) return false
     // What can't be read fails again when it is applied, and is told then.
     const now = await readSetupInputs(this.read, this.ready).catch(() => undefined)
     return sameContent(this.#inputs, now)
@@ -119,7 +120,8 @@ class CoreSetup extends Notifier<void> {
         ? await runner.safeRun(() => use().catch(unlessDeleted))
         : await runner.loadingRun(() => use().catch(unlessDeleted), 'proxies', { silence: true })
     if (!isKnown) this.lastDuration = performance.now() - began
-    return built && isUsed ? 'completed' : 'failed'
+    if (!built || !isUsed) return 'failed'
+    return isKnown ? 'unchanged' : 'completed'
   }
 
   async #send(built: Built, open?: SetupOptions['open']): Promise<void> {

@@ -1,4 +1,5 @@
 import { clamp } from '../../../kit/motion/clamp.ts'
+import { logFailure } from '../../common/log/log.ts'
 import { debouncer } from '../../common/tasks/keyed-tasks.ts'
 import { taskRunnerProvider } from '../../elements/messages/task-runner.ts'
 import { delayTestActionProvider } from '../../lines/delays/delay-test-action.ts'
@@ -18,10 +19,11 @@ import { logsProvider } from '../../state/logs.ts'
 import { appSettingProvider } from '../../state/settings.ts'
 import { awaitsPlanProvider, mayConnectProvider, mayGoOnProvider } from '../account-answers.ts'
 import { coreActionProvider } from '../core-action.ts'
+import { changeOfWaysProvider } from '../page-gone.ts'
 import { forgetRequests } from '../requests.ts'
 import { authorizedTunEnableProvider } from '../run-time.ts'
 import { runningProvider } from '../running.ts'
-import { coreSetupProvider, type SetupOptions } from './core-setup.ts'
+import { coreSetupProvider, type SetupOptions, type SetupOutcome } from './core-setup.ts'
 
 /** Brings profiles and settings to the core, and starts and stops the connection. */
 export class SetupAction extends Notifier<void> implements ConnectionControl {
@@ -50,8 +52,23 @@ export class SetupAction extends Notifier<void> implements ConnectionControl {
       this.#isPutOff = true
       return false
     }
+    const change = this.read(changeOfWaysProvider)
     const outcome = await this.notifier(coreSetupProvider).apply(options)
-    return outcome === 'restart' ? await this.restartCore() : outcome === 'completed'
+    if (outcome === 'restart') return await this.restartCore()
+    if (outcome === 'failed') return false
+    if (change) await this.#finishChange(change, outcome)
+    return true
+  }
+
+  /** Open connections don't go on along the ways of before. */
+  async #finishChange(change: symbol, outcome: SetupOutcome): Promise<void> {
+    try {
+      if (outcome === 'completed') await this.read(coreHandlerProvider).closeConnections()
+      const latest = this.notifier(changeOfWaysProvider)
+      if (latest.state === change) latest.set(null)
+    } catch (error) {
+      logFailure('Ending the former connections failed', error)
+    }
   }
 
   /** The same once its changes have stopped. The longer a setup takes, the longer it waits for more of them. */
@@ -151,12 +168,13 @@ export class SetupAction extends Notifier<void> implements ConnectionControl {
     this.#endLaunch()
     await this.notifier(taskRunnerProvider).safeRun(async () => {
       const since = await this.read(serviceProvider).getRunTime()
-      if (since) await this.notifier(coreSetupProvider).recall()
+      const { isNew } = this.notifier(coreActionProvider)
+      if (since && !isNew) await this.notifier(coreSetupProvider).recall()
       // The person may have ended it while the service kept the launch waiting, and that holds.
       const wasEnded = this.#hasAdopted && !this.read(isStartProvider)
       const startTime = since && !wasEnded ? Math.min(since.getTime(), Date.now()) : null
       if (!this.read(mayConnectProvider)) {
-        if (!startTime || !this.read(mayGoOnProvider))
+        if (!startTime || isNew || !this.read(mayGoOnProvider))
           return await this.notifier(runningProvider).stop()
         // A reload is no new start: the connection goes on until the service says otherwise.
         await this.notifier(runningProvider).adopt(startTime)
@@ -177,7 +195,8 @@ export class SetupAction extends Notifier<void> implements ConnectionControl {
   async adoptRunning(): Promise<void> {
     await this.notifier(taskRunnerProvider).safeRun(async () => {
       const since = await this.read(serviceProvider).getRunTime()
-      if (!since) return
+      // A core that was closed carries nothing until the launch has set it up.
+      if (!since || this.notifier(coreActionProvider).isNew) return
       this.#hasAdopted = true
       await this.notifier(runningProvider).adopt(Math.min(since.getTime(), Date.now()))
     })

@@ -1,5 +1,5 @@
 import { type Channels, serviceChannel } from '../../../device/channels.ts'
-import { type Json, stringifyJson } from '../../common/records/json.ts'
+import { type Json, type JsonObject, stringifyJson } from '../../common/records/json.ts'
 import { integer, string } from '../../common/records/kind.ts'
 import { SharedState } from './shared-state.ts'
 
@@ -37,6 +37,11 @@ export class Service {
   async syncState(state: SharedState): Promise<void> {
     const text = stringifyJson(SharedState.toJson({ ...state, setupParams: null }))
     await this.#call('syncState', text)
+  }
+
+  /** Leaves calls of the core for the moment when this page is gone, in place of those that were left before. */
+  async onPageGone(calls: readonly JsonObject[]): Promise<void> {
+    await this.#call('onPageGone', stringifyJson(calls))
   }
 
   /** Ends the connection and the core. Whether that was done. */

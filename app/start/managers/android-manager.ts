@@ -1,6 +1,8 @@
 import { logFailure } from '../../common/log/log.ts'
+import type { JsonObject } from '../../common/records/json.ts'
 import { sameContent } from '../../common/records/same-content.ts'
 import { debouncer } from '../../common/tasks/keyed-tasks.ts'
+import { callsWithoutPageProvider } from '../../connection/page-gone.ts'
 import { sharedStateProvider } from '../../connection/shared-state.ts'
 import { SharedState } from '../../core/bridge/shared-state.ts'
 import { Notifier } from '../../state/container/notifier.ts'
@@ -9,6 +11,7 @@ import { serviceProvider } from '../../state/core.ts'
 import { appProvider } from '../../state/machine/app-plugin.ts'
 import { preferencesProvider } from '../../state/machine/preferences.ts'
 import { appSettingProvider } from '../../state/settings.ts'
+import { storeActionProvider } from '../../state/store-action.ts'
 
 /** Keeps the phone and the VPN service informed, and leaves the service what it reads while the app is closed. */
 export class AndroidManager extends Notifier<void> {
@@ -19,10 +22,15 @@ export class AndroidManager extends Notifier<void> {
       debouncer.call('saveSharedFile', save, 1000)
       const { setupParams } = state
       if (sameContent(state, { ...before, setupParams })) return
-      this.read(serviceProvider)
-        .syncState(state)
-        .catch((error: unknown) => logFailure('The VPN service was not told', error))
+      this.read(serviceProvider).syncState(state).catch(logMissed)
     })
+    const store = this.notifier(storeActionProvider)
+    const prepare = (calls: readonly JsonObject[]) => {
+      this.read(serviceProvider).onPageGone(calls).catch(logMissed)
+      // Whatever holds without a page must be what the next one shows. Both go on their way in the same turn.
+      queueMicrotask(() => void store.savePending())
+    }
+    this.listen(callsWithoutPageProvider, prepare, { immediately: true })
     this.listen(hiddenProvider, (hidden) => this.#hide(hidden), { immediately: true })
   }
 
@@ -32,6 +40,8 @@ export class AndroidManager extends Notifier<void> {
       .catch((error: unknown) => logFailure('recent tasks', error))
   }
 }
+
+const logMissed = (error: unknown) => logFailure('The VPN service was not told', error)
 
 const hiddenProvider = derive(({ watch }) => watch(appSettingProvider).hidden)
 

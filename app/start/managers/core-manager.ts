@@ -4,6 +4,7 @@ import {
   domainRoutingPatchProvider,
   socks5ChainPatchProvider,
 } from '../../connection/account-answers.ts'
+import { changeOfWaysProvider } from '../../connection/page-gone.ts'
 import { setupActionProvider } from '../../connection/setup/setup-action.ts'
 import { setupPatchProvider, updateParamsProvider } from '../../connection/setup/setup-patch.ts'
 import { globalRulesProvider } from '../../profiles/rules/global-rules.ts'
@@ -18,11 +19,12 @@ export class CoreManager extends Notifier<void> {
   protected override build(): void {
     const { listen } = this
     const setup = this.notifier(setupActionProvider)
-    listen(currentProfileIdProvider, () =>
+    listen(currentProfileIdProvider, () => {
+      this.notifier(changeOfWaysProvider).set(Symbol())
       runAfterFrame(() => {
         if (this.mounted) void setup.fullSetup()
-      }),
-    )
+      })
+    })
     listen(setupPatchProvider, () => setup.applyProfileDebounce())
     listen(updateParamsProvider, () => setup.updateConfigDebounce())
     listen(globalRulesProvider, ({ value }, before) => {

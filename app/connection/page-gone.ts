@@ -1,0 +1,44 @@
+import type { CoreCall } from '../../device/core-protocol.ts'
+import type { JsonObject } from '../common/records/json.ts'
+import { sameContent } from '../common/records/same-content.ts'
+import { ChangeProxyParams } from '../core/bridge/method-params.ts'
+import { UpdateParams } from '../core/bridge/update-params.ts'
+import { isChoosingLineProvider } from '../lines/proxies-action.ts'
+import { selectedMapProvider } from '../profiles/current-profile.ts'
+import { derive, hold } from '../state/container/provide.ts'
+import { appSettingProvider } from '../state/settings.ts'
+import { runningVpnOptionsProvider } from './run-time.ts'
+import { updateParamsProvider } from './setup/setup-patch.ts'
+import { vpnOptionsProvider } from './vpn-options.ts'
+
+/**
+ * The last change of what only a new configuration brings to the core. It is set before the change is stored, and null
+ * once the core has the configuration and open connections have ended.
+ */
+export const changeOfWaysProvider = hold<symbol | null>(null)
+
+/**
+ * The calls of the core that stand in for this page when it is gone: whatever was chosen last then holds at once,
+ * although the page was still waiting to send it. Without a page, nobody could make a new configuration.
+ */
+export const callsWithoutPageProvider = derive(({ watch }): readonly JsonObject[] => {
+  if (watch(changeOfWaysProvider)) return [call('config.close')]
+  const running = watch(runningVpnOptionsProvider)
+  const isOutdated = running !== null && !sameContent(running, watch(vpnOptionsProvider))
+  const endFormer = watch(appSettingProvider).closeConnections
+    ? 'connection.closeAll'
+    : 'connection.reset'
+  return [
+    call('config.update', UpdateParams.toJson(watch(updateParamsProvider))),
+    ...Array.from(watch(selectedMapProvider), ([groupName, proxyName]) =>
+      call('proxy.select', ChangeProxyParams.toJson({ groupName, proxyName })),
+    ),
+    ...(watch(isChoosingLineProvider) ? [call(endFormer)] : []),
+    ...(isOutdated ? [call('listener.stop'), call('listener.start')] : []),
+  ]
+})
+
+const call = (method: CoreCall['method'], options: JsonObject = {}): JsonObject => ({
+  method,
+  arguments: options,
+})

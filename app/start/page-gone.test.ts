@@ -1,0 +1,201 @@
+import { once } from 'node:events'
+import { connect } from 'node:net'
+import { setImmediate as nextTurn } from 'node:timers/promises'
+import { expect, onTestFinished, test } from 'vitest'
+import { serviceChannel } from '../../device/channels.ts'
+import type { Device } from '../../device/device.ts'
+import { DeviceError } from '../../device/device-error.ts'
+import { echoPage, fetchThrough, freePort } from '../../host/core/testing/test-core.ts'
+import { openMachine, password, register } from '../account/testing/open-app.ts'
+import { modeActionProvider } from '../connection/mode-action.ts'
+import { callsWithoutPageProvider } from '../connection/page-gone.ts'
+import { Socks5ChainConfig } from '../core/socks5-chain-config.ts'
+import { proxiesActionProvider } from '../lines/proxies-action.ts'
+import { socks5ChainProvider } from '../options/exit-chain/chain.ts'
+import { selectedMapProvider } from '../profiles/current-profile.ts'
+import type { StateContainer } from '../state/container/container.ts'
+import { patchClashConfigProvider, vpnSettingProvider } from '../state/settings.ts'
+import { appStateManagerProvider } from './managers/app-state-manager.ts'
+
+const ann = 'ann@home.test'
+
+/** What a request is answered by a working way, by one that is out of order, and by a core that lets nothing through. */
+const [works, fails, held] = ['GET / ', 'refused 502', 'refused 403']
+
+/** A device for a page that can go at any moment. */
+function deviceOfPage(device: Device) {
+  const gone = new AbortController()
+  const lost = Promise.withResolvers<never>()
+  lost.promise.catch(() => {})
+  let writesLeft = Infinity
+  const leave = () => {
+    gone.abort()
+    lost.reject(new DeviceError('other', 'The page is gone', { code: 'unreachable' }))
+  }
+  const forward = (service: object, name: string) => async (argument: unknown[]) => {
+    if (gone.signal.aborted) return await lost.promise
+    const passed = argument.map((each) =>
+      each instanceof AbortSignal ? AbortSignal.any([each, gone.signal]) : each,
+    )
+    const answer = (service[name as keyof typeof service] as Method)(...passed)
+    // What a page sends within one turn is on its way.
+    if (/^(call|commit|remove|run|set|write)/.test(name) && --writesLeft === 0)
+      void nextTurn().then(leave)
+    return await Promise.race([answer, lost.promise])
+  }
+  const services = Object.entries(device).map(([name, service]) => {
+    const methods = Object.keys(service).map((method) => {
+      const call = forward(service, method)
+      return [method, (...args: unknown[]) => call(args)]
+    })
+    return [name, Object.fromEntries(methods)]
+  })
+  return {
+    device: Object.fromEntries(services) as Device,
+    leave,
+    leaveAfter: (writes: number) => {
+      writesLeft = writes
+    },
+    isGone: () => gone.signal.aborted,
+  }
+}
+
+type Method = (...args: unknown[]) => unknown
+
+/** A person who is connected, and all of whose traffic takes the line. */
+async function connected() {
+  const machine = await openMachine()
+  register(machine.service, ann)
+  const { state, account, setup, device, port } = await machine.open()
+  await account.login(ann, password)
+  await setup.applyProfile()
+  await state.notifier(modeActionProvider).changeMode('global')
+  await setup.setRunning(true)
+  const echo = await echoPage()
+  return {
+    state,
+    ask: () => fetchThrough({ way: 'http', port }, `http://localhost:${echo}/`),
+    keepOpen: async () => {
+      const client = connect(port, '127.0.0.1')
+      onTestFinished(() => void client.destroy())
+      client.write(`CONNECT localhost:${echo} HTTP/1.1\r\n\r\n`)
+      await once(client, 'data')
+      return client
+    },
+    /** Settles when the host has done what is to be done for a page that is gone. */
+    standIn: async () => {
+      await nextTurn()
+      await device.channels.call(serviceChannel, 'init')
+    },
+    /** Opens the next page, which can go as well. */
+    openPage: async () => {
+      const page = deviceOfPage(device)
+      const app = await machine.open({ reloading: page.device })
+      app.state.read(appStateManagerProvider)
+      const { signal } = new AbortController()
+      page.device.channels.follow(serviceChannel, () => {}, signal).catch(() => {})
+      return { ...page, ...app }
+    },
+  }
+}
+
+interface Choice {
+  /** Lets requests fail, or work again. */
+  choose: (state: StateContainer, fails: boolean) => unknown
+  fails: (state: StateContainer) => boolean
+  endsConnections: boolean
+}
+
+const choices: [string, (deadPort: number) => Choice][] = [
+  [
+    'mode',
+    () => ({
+      choose: (state, fails) =>
+        state.notifier(modeActionProvider).changeMode(fails ? 'global' : 'rule'),
+      fails: (state) => state.read(patchClashConfigProvider).mode === 'global',
+      endsConnections: false,
+    }),
+  ],
+  [
+    'line',
+    () => ({
+      choose: (state, fails) =>
+        state
+          .notifier(proxiesActionProvider)
+          .changeProxyDebounce('GLOBAL', fails ? 'Toronto' : 'Osaka'),
+      fails: (state) => state.read(selectedMapProvider).get('GLOBAL') === 'Toronto',
+      endsConnections: true,
+    }),
+  ],
+  [
+    'exit',
+    (port) => ({
+      choose: (state, enabled) =>
+        state
+          .notifier(socks5ChainProvider)
+          .save(ann, { ...Socks5ChainConfig.defaults, enabled, host: '127.0.0.1', port })
+          .catch(() => {}),
+      fails: (state) => state.notifier(socks5ChainProvider).value?.enabled === true,
+      endsConnections: true,
+    }),
+  ],
+]
+
+test.for(choices)(
+  'whenever a page goes that changes the %s, the core does what is stored, or nothing passes',
+  async ([name, prepare]) => {
+    const { state, ask, keepOpen, openPage, standIn } = await connected()
+    const choice = prepare(await freePort())
+    // A line that is out of order tells both modes apart.
+    if (name === 'mode')
+      await state.notifier(proxiesActionProvider).changeProxy('GLOBAL', 'Toronto')
+    const answerOf = (state: StateContainer) => (choice.fails(state) ? fails : works)
+
+    let page = await openPage()
+    for (let writes = 1, isOver = false; !isOver; writes++) {
+      const former = answerOf(page.state)
+      const chosen = former === works ? fails : works
+      expect(await ask()).toBe(former)
+      const open = former === works && choice.endsConnections ? await keepOpen() : undefined
+      page.leaveAfter(writes)
+      void choice.choose(page.state, chosen === fails)
+      const calls = () => JSON.stringify(page.state.read(callsWithoutPageProvider))
+      const isDone = async () => !calls().includes('close') && (await ask()) === chosen
+      await expect.poll(async () => page.isGone() || (await isDone())).toBe(true)
+
+      isOver = !page.isGone()
+      page.leave()
+      await standIn()
+      const answers = [await ask(), await ask()]
+      page = await openPage()
+      const stored = answerOf(page.state)
+      const moment = `after ${writes} writes`
+      expect(
+        isOver
+          ? [[chosen, chosen]]
+          : [
+              [stored, stored],
+              [held, held],
+            ],
+        moment,
+      ) //
+        .toContainEqual(answers)
+      expect(await ask(), moment).toBe(stored)
+      if (open && stored === chosen)
+        await expect.poll(() => open.closed, { message: moment }).toBe(true)
+    }
+  },
+)
+
+test('what a running connection takes up only with a restart holds once the page is gone', async () => {
+  const { ask, keepOpen, openPage } = await connected()
+  const page = await openPage()
+  const open = await keepOpen()
+  const { notifier } = page.state
+  notifier(vpnSettingProvider).update((vpn) => ({ ...vpn, ipv6: !vpn.ipv6 }))
+  expect(await ask()).toBe(works)
+  expect(open.closed).toBe(false)
+  page.leave()
+  await expect.poll(() => open.closed).toBe(true)
+  await expect.poll(() => ask().catch(String)).toBe(works)
+})
