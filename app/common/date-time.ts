@@ -1,4 +1,3 @@
-import { clamp } from '../../kit/motion/clamp.ts'
 import { number, string, UnreadableError } from './records/kind.ts'
 
 // Durations in milliseconds.
@@ -21,7 +20,7 @@ export const seconds = number.through(fromSeconds, (date) => Math.floor(date.get
 export function fromSeconds(seconds: number): Date {
   // A day less than a `Date` can hold leaves room for any time zone.
   const furthest = 8.64e15 - day
-  return new Date(clamp(seconds * 1000, -furthest, furthest))
+  return new Date(Math.max(-furthest, Math.min(seconds * 1000, furthest)))
 }
 
 /** Whether the year has four digits. Any other is a mistake, such as milliseconds that were sent as seconds. */

@@ -1,4 +1,3 @@
-import { clamp } from '../../../kit/motion/clamp.ts'
 import { entriesOf, isList, isObject, type Json, type JsonObject, objectOf } from './json.ts'
 
 /** How one kind of value stands in JSON: a strict reader, and a writer of what the reader takes. */
@@ -100,7 +99,7 @@ export const boolean = new Kind<boolean>((json) => {
 export const number = new Kind<number>((json) => {
   const value = typeof json === 'bigint' ? Number(json) : json
   if (typeof value !== 'number' || Number.isNaN(value)) throw new UnreadableError('a number')
-  return clamp(value, -(2 ** 64), 2 ** 64)
+  return Math.max(-(2 ** 64), Math.min(value, 2 ** 64))
 }, same)
 
 /** A whole number; a fraction in JSON is dropped. For counts and measures only: an id is a `bigint`. */
