@@ -17,7 +17,6 @@ class LeftOrder extends Notifier<void> {
   #session: string | null = null
   /** Undefined until the orders of the account are known. */
   #tradeNo: string | null | undefined
-  #wasPageClosed = false
   readonly #polling = new Polling((signal) => this.#ask(signal))
 
   protected override build(): void {
@@ -35,7 +34,6 @@ class LeftOrder extends Notifier<void> {
   /** Its page has closed. What that knew last may be minutes old. */
   leave(tradeNo: string): void {
     this.#tradeNo = tradeNo
-    this.#wasPageClosed = true
     void this.check()
   }
 
@@ -63,13 +61,16 @@ class LeftOrder extends Notifier<void> {
     )
     // An answer without it is older than it.
     if (!this.mounted || (this.#tradeNo && !left)) return
-    const unfinished = all.find(isUnfinished)
-    this.#tradeNo = unfinished?.tradeNo ?? null
-    if (!unfinished || (unfinished.status === 'unpaid' && this.#wasPageClosed)) this.#polling.end()
-    if (left?.status !== 'completed' && left?.status !== 'credited') return
-    if (!(await this.notifier(platformAccountProvider).refreshAnew()))
-      this.#tradeNo ??= left.tradeNo
-    if (this.mounted) void this.notifier(platformPlansProvider).reload()
+    this.#tradeNo = all.find(isUnfinished)?.tradeNo ?? null
+    if (left?.status === 'completed' || left?.status === 'credited') {
+      if (!(await this.notifier(platformAccountProvider).refreshAnew())) {
+        // The next poll tries again.
+        this.#tradeNo ??= left.tradeNo
+        return
+      }
+      if (this.mounted) void this.notifier(platformPlansProvider).reload()
+    }
+    if (this.#tradeNo === null) this.#polling.end()
   }
 
   async #ask(signal: AbortSignal): Promise<void> {

@@ -328,6 +328,33 @@ const leaveAndReturn =
 
 const planOf = ({ state }: Shop['account']) => state.subscription?.name
 
+/** What the next tick asks of the account's orders. */
+function pollsOf({ state, tick }: Shop): string[] {
+  const request = vi.spyOn(state.read(platformApiProvider), 'request')
+  tick()
+  const paths = request.mock.calls.map(([path]) => path)
+  request.mockRestore()
+  return paths.filter((path) => path.includes('/order/'))
+}
+
+test('19: who pays after the page has closed gets their plan, also past a refresh that fails', async () => {
+  const shop = await openShop()
+  const { state, service, account, pay, activate } = shop
+  const leftOrder = state.notifier(leftOrderProvider)
+  const flow = await shop.openPayment()
+  await flow.start()
+  await flow.close()
+  await leftOrder.check()
+  expect(pollsOf(shop)).toEqual(['user/order/fetch'])
+  pay()
+  activate()
+  void service.next('GET user/getSubscribe').fail()
+  await leftOrder.check()
+  expect(account.state.message).toBe(failed)
+  expect(pollsOf(shop)).toEqual(['user/order/fetch'])
+  await expect.poll(() => planOf(account)).toBe('Basic')
+})
+
 test.for<[string, (shop: Shop) => unknown]>([
   ['returns to the app', leaveAndReturn(appVisibleProvider)],
   ['returns from the window beside it', leaveAndReturn(appFocusedProvider)],
@@ -382,26 +409,21 @@ test.for(['before', 'after'])(
   },
 )
 
-test('20: an unpaid order of an earlier session is polled until a page takes it up, and for its own account', async () => {
-  const { openPayment, state, account, email, tick } = await openShop()
+test('19, 20: an unpaid order of an earlier session is polled until a page takes it up, and for its own account', async () => {
+  const shop = await openShop()
+  const { openPayment, state, account, email } = shop
   const first = await openPayment()
   await first.start()
-  const request = vi.spyOn(state.read(platformApiProvider), 'request')
   const signInAs = async (email: string) => {
     await account.login(email, seedPassword)
     await state.notifier(leftOrderProvider).check()
   }
-  const polls = () => {
-    request.mockClear()
-    tick()
-    return request.mock.calls.map(([path]) => path).filter((path) => path.includes('/order/'))
-  }
   await signInAs(email)
-  expect(polls()).toEqual(['user/order/fetch'])
+  expect(pollsOf(shop)).toEqual(['user/order/fetch'])
   await openPayment({ tradeNo: first.state.tradeNo! })
-  expect(polls()).toEqual(['user/order/check'])
+  expect(pollsOf(shop)).toEqual(['user/order/check'])
   await signInAs(email)
-  expect(polls()).toEqual(['user/order/fetch'])
+  expect(pollsOf(shop)).toEqual(['user/order/fetch'])
   await signInAs(seedEmail('free'))
-  expect(polls()).toEqual([])
+  expect(pollsOf(shop)).toEqual([])
 })
