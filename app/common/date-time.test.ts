@@ -22,6 +22,12 @@ test.each([
   expect([isPlausible(date), date > new Date()]).toEqual([false, odd > 0])
 })
 
+test('the last moment of 9999 has a date everywhere', () => {
+  const never = seconds.fromJson(253_402_300_799)
+  expect(showToMinute(never, 8 * 60)).toBe('9999-12-31 23:59')
+  expect(showToMinute(never, -60)).toBe('9999-12-31 22:59')
+})
+
 test('renews what has grown old, also after the clock was wrong', () => {
   const hour = 3_600_000
   const isDueAfter = (hours: number) => isDue(new Date(Date.now() - hours * hour), 24 * hour)

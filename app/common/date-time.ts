@@ -53,8 +53,10 @@ export const isDue = (lastUpdate: Date | null, interval: number): boolean =>
   lastUpdate === null || Math.abs(Date.now() - lastUpdate.getTime()) > interval
 
 function clockTime(date: Date, zone?: number): string {
+  if (!isPlausible(date)) return '—'
+  // The end of the year 9999 is how "never" is written, and a clock ahead of UTC is past it.
   const time = inZone(date, zone)
-  return isPlausible(time) ? time.toISOString().replace('T', ' ') : '—'
+  return (isPlausible(time) ? time : date).toISOString().replace('T', ' ')
 }
 
 function localIso(date: Date): string {
