@@ -1,7 +1,7 @@
 import { digits } from '../common/text.ts'
 import { SimpleStatusBadge } from '../elements/status-badge.tsx'
 import type { AppLocalizations } from '../texts/app-localizations.ts'
-import { agentRate } from './formats.ts'
+import { agentLevel, agentRate } from './formats.ts'
 import { ownRate, type PlatformAgentOverview, stage } from './records/overview.ts'
 import './badge.css'
 
@@ -28,7 +28,9 @@ export function agentStatusBadge(
 ): TonedLabel {
   const { eligibility, level } = overview
   const friends = `${digits(eligibility.paidInvitees)} / ${digits(eligibility.required)}`
-  const rank = level ? `L${level.level} · ${agentRate(ownRate(level))}` : texts.agentStatusActive
+  const rank = level
+    ? `${agentLevel(level.level)} · ${agentRate(ownRate(level))}`
+    : texts.agentStatusActive
   const badges = {
     ineligible: { label: friends, tone: 'accent' },
     eligible: { label: friends, tone: 'success' },

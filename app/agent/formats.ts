@@ -1,4 +1,5 @@
 import { show, showToMinute } from '../common/date-time.ts'
+import { digits } from '../common/text.ts'
 
 // The same in every language.
 
@@ -19,6 +20,9 @@ function hundredths(cents: bigint): string {
 export const agentDate = show
 
 export const agentDateTime = showToMinute
+
+/** "L2", the second level. */
+export const agentLevel = (level: number): string => `L${digits(level)}`
 
 /** "12%", "12.5%": with two decimals at most. A dash for a rate that makes no sense. */
 export const agentRate = (percent: number): string =>

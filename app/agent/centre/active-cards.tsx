@@ -8,7 +8,7 @@ import type { AppLocalizations } from '../../texts/app-localizations.ts'
 import { useAppLocalizations } from '../../texts/use-app-localizations.ts'
 import { AgentApplyPage } from '../apply/page.tsx'
 import { AgentBadge, agentStatusBadge, type TonedLabel } from '../badge.tsx'
-import { agentCny, agentDate, agentRate } from '../formats.ts'
+import { agentCny, agentDate, agentLevel, agentRate } from '../formats.ts'
 import {
   emptyBalance,
   host,
@@ -88,7 +88,7 @@ export function LevelCard({
           return (
             <AgentRateCell
               key={index}
-              label={`L${rule.level}`}
+              label={agentLevel(rule.level)}
               rate={isOwn ? ownRate(level) : rule.rate}
               tone={isOwn ? 'accent' : rule.level < level.level ? 'success' : 'neutral'}
             />

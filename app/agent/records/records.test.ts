@@ -52,6 +52,7 @@ test.each([
     'L3 · 20%',
     'accent',
   ],
+  [{ status: 'active', level: { level: 1e20, rate: 9, paid_invitees: 0 } }, 'L— · 9%', 'accent'],
 ])('the badge of %j is %s', (fields, label, tone) => {
   expect(agentStatusBadge(texts, overviewWith(fields))).toEqual({ label, tone })
 })

@@ -5,7 +5,7 @@ import { GlyphIcon } from '../../../kit/glyphs/glyph-icon.tsx'
 import { LinearProgressIndicator } from '../../../kit/indicators/linear-progress-indicator.tsx'
 import { useAppLocalizations } from '../../texts/use-app-localizations.ts'
 import { AgentBadge, type AgentTone, type TonedLabel } from '../badge.tsx'
-import { agentRate } from '../formats.ts'
+import { agentLevel, agentRate } from '../formats.ts'
 import type { PlatformAgentEligibility } from '../records/overview.ts'
 import type { PlatformAgentRules } from '../records/rules.ts'
 import './cards.css'
@@ -61,7 +61,7 @@ export function AgentRateTable({ rules }: { rules: PlatformAgentRules }) {
     <ol className="equals rate-cells">
       <AgentRateCell rate={rules.firstOrderRate} label={texts.agentFirstOrder} tone="accent" />
       {rules.levels.map(({ level, rate }, index) => (
-        <AgentRateCell key={index} rate={rate} label={`L${level}`} tone="neutral" />
+        <AgentRateCell key={index} rate={rate} label={agentLevel(level)} tone="neutral" />
       ))}
     </ol>
   )
