@@ -15,6 +15,7 @@ import {
 } from '../platform/operations/notification-destinations.ts'
 import { quickLoginUrl } from '../platform/operations/website.ts'
 import type { Access } from '../state/container/scope.ts'
+import { outsideProvider } from '../state/machine/outside.ts'
 import { openSimpleStore } from '../store/open-store.tsx'
 import { showPlatformSupportPage } from '../support/show-support.tsx'
 import { currentAppLocalizations } from '../texts/app-localizations.ts'
@@ -40,7 +41,10 @@ export async function runNotificationAction(
   const { type, route, url, requiresLogin } = item.action
   if (type === 'store') return openSimpleStore(reach)
   if (type === 'url') return await reach.read(dialogsProvider).openUrl(url!)
-  if (type === 'web') return await openWebsiteAction(reach, route!, requiresLogin)
+  if (type === 'web') {
+    const open = () => openWebsiteAction(reach, route!, requiresLogin)
+    return await reach.notifier(outsideProvider).once(route!, open)
+  }
   const destination = platformNotificationClientDestination(route!)
   if (!destination) return showFailure(reach)
   await openPlatformClientDestination(reach, destination, requiresLogin ?? false)

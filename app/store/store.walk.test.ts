@@ -207,3 +207,19 @@ test('a double press on the way to a price does not pay it', async () => {
   await app.button('Confirm renewal').click({ trial: true })
   expect(books.balanceOf(seedEmail('expired'))).toBe(10_000)
 })
+
+test('a held key confirms a price once, and the next step has the focus', async () => {
+  const { page, app, links } = await walk({ as: 'expired', viewport: wide })
+  await app.press('Renew plan')
+  await app.press('Renew')
+  await app.button('Confirm renewal').click({ trial: true })
+  await app.button('Confirm renewal').focus()
+  const focusedAfterKey = async () => {
+    await page.keyboard.down('Enter')
+    return await page.evaluate(() => document.activeElement?.textContent)
+  }
+  await expect.poll(focusedAfterKey).toBe('Open the payment page')
+  await focusedAfterKey()
+  await app.button('Open the payment page').click({ trial: true })
+  expect(links).toHaveLength(1)
+})

@@ -36,14 +36,20 @@ test('a chat ends with its session, and no late answer brings it back', async ()
 test('the tickets are not opened for somebody who has signed out meanwhile', async () => {
   const { service, state, device, account } = await signedIn()
   const open = vi.spyOn(device.links, 'open').mockResolvedValue()
-  await openTickets(state)
-  expect(open).toHaveBeenCalledOnce()
-
   const late = service.next('POST user/getQuickLoginUrl').hold()
   const opening = openTickets(state)
   await late.arrived
   await account.logout()
   late.release()
   await opening
+  expect(open).not.toHaveBeenCalled()
+})
+
+test('a double tap opens the tickets once, and a later one opens them again', async () => {
+  const { state, device } = await signedIn()
+  const open = vi.spyOn(device.links, 'open').mockResolvedValue()
+  await openTickets(state)
+  await openTickets(state)
   expect(open).toHaveBeenCalledOnce()
+  await expect.poll(() => openTickets(state).then(() => open.mock.calls.length)).toBe(2)
 })

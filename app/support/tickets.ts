@@ -5,21 +5,24 @@ import { taskRunnerProvider } from '../elements/messages/task-runner.ts'
 import { platformApiProvider } from '../platform/api-provider.ts'
 import { supportTicketUrl } from '../platform/operations/website.ts'
 import type { Access } from '../state/container/scope.ts'
+import { outsideProvider } from '../state/machine/outside.ts'
 import { currentAppLocalizations } from '../texts/app-localizations.ts'
 
 /**
  * Opens the person's tickets in the browser, signed in there. Nothing happens when they have signed out meanwhile, or it
  * isn't wanted any more.
  */
-export async function openTickets(
+export function openTickets(
   { read, notifier }: Pick<Access, 'read' | 'notifier'>,
   isWanted = () => true,
 ): Promise<void> {
-  const session = read(sessionProvider)
-  const url = await notifier(taskRunnerProvider).safeRun(() => {
-    if (!session) throw new MessageException(currentAppLocalizations.value.platformRequestFailed)
-    return supportTicketUrl(read(platformApiProvider), session)
+  return notifier(outsideProvider).once('tickets', async () => {
+    const session = read(sessionProvider)
+    const url = await notifier(taskRunnerProvider).safeRun(() => {
+      if (!session) throw new MessageException(currentAppLocalizations.value.platformRequestFailed)
+      return supportTicketUrl(read(platformApiProvider), session)
+    })
+    if (url && isWanted() && read(sessionProvider) === session)
+      await read(dialogsProvider).openOutside(url)
   })
-  if (url && isWanted() && read(sessionProvider) === session)
-    await read(dialogsProvider).openOutside(url)
 }

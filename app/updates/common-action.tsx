@@ -9,7 +9,7 @@ import { currentAppLocalizations } from '../texts/app-localizations.ts'
 import { checkForUpdate, type Release, releaseServiceProvider } from './check-for-update.ts'
 import { ForcedUpdateDialog } from './forced-update-dialog.tsx'
 import { ReleaseNotes } from './release-notes-view.tsx'
-import { openReleasePage, updateDownloadStateProvider } from './update-download.ts'
+import { updateDownloadStateProvider } from './update-download.ts'
 import { selfUpdateAssetSuffix } from './update-target.ts'
 
 /** Offers new versions of the app. */
@@ -68,7 +68,7 @@ export class CommonAction extends Notifier<void> {
   /** The person installs it with a tap once it is there. */
   async #update(release: Release, suffix: string | undefined): Promise<void> {
     const download = this.notifier(updateDownloadStateProvider)
-    if (!suffix) await openReleasePage(release, this.read)
+    if (!suffix) await download.openPage(release)
     else if (download.isReady(release)) await download.installUpdate()
     else await download.downloadUpdate(release, suffix)
   }
@@ -92,8 +92,8 @@ export class CommonAction extends Notifier<void> {
   }
 
   async #updateNow(release: Release, suffix: string | undefined): Promise<void> {
-    if (!suffix) return await openReleasePage(release, this.read)
     const download = this.notifier(updateDownloadStateProvider)
+    if (!suffix) return await download.openPage(release)
     const { state } = download
     if (state?.status === 'downloading' && state.release.tagName !== release.tagName) {
       return download.cancelUpdateDownload()

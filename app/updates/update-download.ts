@@ -3,9 +3,9 @@ import { dialogsProvider } from '../elements/messages/dialogs.ts'
 import { taskRunnerProvider } from '../elements/messages/task-runner.ts'
 import { Notifier } from '../state/container/notifier.ts'
 import { provide } from '../state/container/provide.ts'
-import type { Access } from '../state/container/scope.ts'
 import { appProvider } from '../state/machine/app-plugin.ts'
-import { appPathProvider, deviceProvider } from '../state/machine/device.ts'
+import { appPathProvider } from '../state/machine/device.ts'
+import { outsideProvider } from '../state/machine/outside.ts'
 import { currentAppLocalizations } from '../texts/app-localizations.ts'
 import { userFacingErrorMessage } from '../texts/user-facing-error-message.ts'
 import type { Release } from './check-for-update.ts'
@@ -86,11 +86,17 @@ export class UpdateDownloadState extends Notifier<UpdateDownload | null> {
     }
   }
 
+  /** Shows where a person gets a release without the app's help. */
+  openPage({ platformUpdate }: Release): Promise<void> {
+    const page = platformUpdate?.downloadUrl ?? this.read(releaseFeedProvider).latestPage
+    return this.notifier(outsideProvider).open(page)
+  }
+
   async #tellFailure(release: Release, message: string): Promise<void> {
     const { updateFailed, goDownload } = currentAppLocalizations.value
     const options = { title: updateFailed, confirmText: goDownload }
     if (!(await this.read(dialogsProvider).showMessage(message, options))) return
-    await this.notifier(taskRunnerProvider).safeRun(() => openReleasePage(release, this.read))
+    await this.notifier(taskRunnerProvider).safeRun(() => this.openPage(release))
   }
 }
 
@@ -98,12 +104,3 @@ export class UpdateDownloadState extends Notifier<UpdateDownload | null> {
 const unsuspicious = [0, 3]
 
 export const updateDownloadStateProvider = provide(UpdateDownloadState)
-
-/** Shows where a person gets a release without the app's help. */
-export async function openReleasePage(
-  { platformUpdate }: Release,
-  read: Access['read'],
-): Promise<void> {
-  const page = platformUpdate?.downloadUrl ?? read(releaseFeedProvider).latestPage
-  await read(deviceProvider).links.open(page)
-}

@@ -1,4 +1,4 @@
-import { type KeyboardEvent, type ReactNode, useLayoutEffect, useRef } from 'react'
+import { type ReactNode, useLayoutEffect, useRef } from 'react'
 import { LiquidGlassFade } from '../glass/fade.tsx'
 import { useLiquidGlass } from '../glass/scope.tsx'
 import { followWithStyles } from '../motion/follow-with-styles.ts'
@@ -45,7 +45,6 @@ export function FloatingFrame({ role, dismissible, children }: FloatingFrameProp
           tabIndex={-1}
           aria-labelledby={titleId}
           aria-describedby={textId}
-          onKeyDown={ignoreHeldEnter}
         >
           {children}
         </div>
@@ -55,9 +54,3 @@ export function FloatingFrame({ role, dismissible, children }: FloatingFrameProp
 }
 
 const spring = springOf(275)
-
-/** Who still holds the key that opened a question has not read it yet. */
-function ignoreHeldEnter(event: KeyboardEvent) {
-  const isButton = event.target instanceof HTMLButtonElement
-  if (event.key === 'Enter' && event.repeat && isButton) event.preventDefault()
-}

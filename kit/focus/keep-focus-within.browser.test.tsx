@@ -1,10 +1,10 @@
 import { useState } from 'react'
-import { expect, test } from 'vitest'
+import { expect, onTestFinished, test } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { TextButton } from '../controls/button.tsx'
 import { show } from '../testing/show.tsx'
 import { focusArea } from './focus-area.ts'
-import { keepFocusWithin } from './keep-focus-within.ts'
+import { keepFocus, keepFocusWithin } from './keep-focus-within.ts'
 
 function Work() {
   const [starts, setStarts] = useState(0)
@@ -48,4 +48,27 @@ test('an area can hold the focus only until it moves on, also after a turn to an
   expect(document.activeElement).toBe(area)
   document.querySelector('button')!.focus()
   expect(area.hasAttribute('tabindex')).toBe(false)
+})
+
+test('of areas within each other the innermost keeps the focus, and has it back', async () => {
+  show(
+    <section>
+      <TextButton>Back</TextButton>
+      <main>
+        <TextButton>Confirm</TextButton>
+      </main>
+    </section>,
+  )
+  const [outer, inner] = ['section', 'section main'].map(
+    (area) => document.querySelector<HTMLElement>(area)!,
+  ) as [HTMLElement, HTMLElement]
+  const { restore, stop } = keepFocus(outer)
+  onTestFinished(stop)
+  onTestFinished(keepFocusWithin(inner)!)
+  inner.querySelector('button')!.focus()
+  inner.replaceChildren()
+  await expect.poll(() => document.activeElement).toBe(inner)
+  inner.blur()
+  restore()
+  expect(document.activeElement).toBe(inner)
 })

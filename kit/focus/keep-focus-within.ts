@@ -12,34 +12,47 @@ export interface KeptFocus {
   readonly stop: () => void
 }
 
+/** Those that keep the focus now. */
+const keptAreas = new Set<Element>()
+
 /**
  * When the control with the focus goes, the nearest button that is left gets it, or else the last resort. A field does
- * not: it would bring up a phone's keyboard.
+ * not: it would bring up a phone's keyboard. Of areas within each other the innermost decides.
  */
 export function keepFocus(area: HTMLElement, lastResort = () => area): KeptFocus {
   /** The control that had the focus last, and then its heirs. */
   let line: HTMLElement[] = []
+  let innermost: Element | null = null
   const note = () => {
     const control = document.activeElement as HTMLElement
-    if (area.contains(control)) line = [control, ...buttonsAround(control, area)]
+    if (!area.contains(control)) return
+    line = [control, ...buttonsAround(control, area)]
+    innermost = keptAreaAround(control)
   }
   const restore = () => {
     if (!line.some(takesFocus)) focusArea(lastResort())
   }
   const changes = new MutationObserver(() => {
-    if (line[0]?.isConnected === false && document.activeElement === document.body) restore()
+    const isLost = line[0]?.isConnected === false && document.activeElement === document.body
+    if (isLost && (innermost === area || !innermost?.isConnected)) restore()
   })
+  keptAreas.add(area)
   note()
   changes.observe(area, { childList: true, subtree: true })
   area.addEventListener('focusin', note)
   // The only sign that a frame has got it.
   addEventListener('blur', note)
   const stop = () => {
+    keptAreas.delete(area)
     changes.disconnect()
     area.removeEventListener('focusin', note)
     removeEventListener('blur', note)
   }
   return { restore, stop }
+}
+
+function keptAreaAround(element: Element | null): Element | null {
+  return !element || keptAreas.has(element) ? element : keptAreaAround(element.parentElement)
 }
 
 /** The nearest first, and of two the one that follows. A scrim is none for the keyboard. */
@@ -57,6 +70,7 @@ function buttonsAround(control: Element, area: Element): HTMLElement[] {
 
 /** What is gone, disabled, hidden or inert does not. */
 function takesFocus(element: HTMLElement): boolean {
-  moveFocus(element)
+  if (keptAreas.has(element)) focusArea(element)
+  else moveFocus(element)
   return document.activeElement === element
 }

@@ -1,6 +1,6 @@
 import type { Offset } from '../common/geometry.ts'
 import { isTextField } from '../focus/is-text-field.ts'
-import { isForThePressed, isOnControl, unpress } from './pressed.ts'
+import { controlAround, isForThePressed, unpress } from './pressed.ts'
 import { offsetBetween, speedAt, still, withMove } from './velocity.ts'
 
 interface DragTarget {
@@ -62,7 +62,7 @@ export function onDrag(element: HTMLElement, target: DragTarget): () => void {
     const way = offsetBetween(drag.press, event)
     const distance = Math.hypot(way.x, way.y)
     const isMouse = event.pointerType === 'mouse'
-    const clickSlop = isOnControl(drag.press) ? 10 : 0
+    const clickSlop = controlAround(drag.press.target) ? 10 : 0
     if (!drag.isAccepted) {
       // A finger can't wait as long: by then the browser scrolls.
       if (distance < (isMouse ? Math.max(clickSlop, 4) : 8)) return

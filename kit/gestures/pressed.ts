@@ -5,12 +5,12 @@ export function isForThePressed(press: PointerEvent): boolean {
   return press.pointerType === 'mouse' && isOnText(pressed, press) && isSelectable(pressed)
 }
 
-/** Whether the press does something when it ends as a click. */
-export function isOnControl({ target }: PointerEvent): boolean {
-  return (target as Element).closest('a, button, label, summary, .pressable') !== null
+/** What does something when a press on an element ends as a click. */
+export function controlAround(element: EventTarget | null): Element | null {
+  return (element as Element | null)?.closest('a, button, label, summary, .pressable') ?? null
 }
 
-/** To style sheets a control is pressed for as long as the mouse is down. Within a drag it shall not look so. */
+/** To style sheets a control is pressed for as long as the mouse is down. One that is dragged or ignored shall not look so. */
 export function unpress({ target }: PointerEvent, until: AbortSignal): void {
   const control = (target as Element).closest('.pressable')
   control?.toggleAttribute('data-dragged', true)

@@ -17,8 +17,7 @@ export function takeMenuKey(event: KeyboardEvent<HTMLElement>, menu: MenuState, 
   else if (key === `Arrow${outward}`) menu.pop()
   else if (key === `Arrow${inward}`) folded?.click()
   else if (key === 'Tab') close()
-  // Who still holds the key that opened the menu has not chosen yet.
-  else if (key !== 'Enter' || !event.repeat) return
+  else return
   event.preventDefault()
 }
 

@@ -1,7 +1,8 @@
 import type { ReactNode } from 'react'
-import { beforeEach, describe, expect, test, vi } from 'vitest'
+import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { showFloatingDialog } from '../dialogs/show-floating-dialog.tsx'
+import { dropStrayPresses } from '../gestures/stray-presses.ts'
 import { finger } from '../gestures/testing/finger.ts'
 import { mouse } from '../gestures/testing/mouse.ts'
 import { dragWithMouse } from '../scroll/drag-with-mouse.ts'
@@ -153,6 +154,7 @@ test.each(Object.keys(kinds) as (keyof typeof kinds)[])(
 )
 
 test('a double click neither answers the question that it opens nor takes the focus from it', async () => {
+  onTestFinished(dropStrayPresses())
   const onClick = vi.fn()
   const ask = () =>
     void showFloatingDialog(navigator, () => (

@@ -18,12 +18,11 @@ import { ClosedRoute, FailureBoundary, PageBoundary } from '../status/failure-bo
 import type { BaseNavigator } from './base-navigator.tsx'
 import { followHistory } from './browser-history.ts'
 import { shrinkingOf } from './container/frame.ts'
-import { CoveredScope, useIsCovered } from './covered.ts'
+import { CoveredScope, ObstructedScope, useIsCovered, useIsObstructed } from './covered.ts'
 import { takeEscape } from './escape-key.ts'
 import type { Route } from './route.ts'
 import { RouteContext, type RoutePlace, routeLayers } from './route-context.ts'
 import { followCover } from './sheet-cover.ts'
-import { dropStrayPresses } from './stray-presses.ts'
 import './navigator.css'
 
 /**
@@ -44,6 +43,7 @@ export function Navigator({
   const around = use(RouteContext)
   useWayBack(navigator, around?.route)
   const isCovered = useIsCovered()
+  const isObstructed = useIsObstructed()
   const topPage = routes.findLastIndex(({ kind, isLeaving }) => kind === 'page' && !isLeaving)
   const topModal = routes.findLastIndex(({ isModal, isLeaving }) => isModal && !isLeaving)
   return (
@@ -58,11 +58,13 @@ export function Navigator({
           countsAs={isMobile && routes.length === 1 ? around : undefined}
         >
           <CoveredScope value={isCovered || index < topPage}>
-            {index === 0 ? (
-              <PageBoundary>{children}</PageBoundary>
-            ) : (
-              <FailureBoundary view={ClosedRoute}>{route.content}</FailureBoundary>
-            )}
+            <ObstructedScope value={isObstructed || index < routes.length - 1}>
+              {index === 0 ? (
+                <PageBoundary>{children}</PageBoundary>
+              ) : (
+                <FailureBoundary view={ClosedRoute}>{route.content}</FailureBoundary>
+              )}
+            </ObstructedScope>
           </CoveredScope>
         </Layer>
       ))}
@@ -101,14 +103,8 @@ function Layer({ route, isTop, isLeaving, above, countsAs, children }: LayerProp
   useEffect(() => void routeLayers.set(layer.current!, counted), [counted])
   useEffect(() => followCover(route), [route])
   useLayoutEffect(() => {
-    // A first page has none, and a menu knows its own presses and keys.
-    if (!panel.current) return
-    const stopDropping = dropStrayPresses(layer.current!, panel.current)
-    const stopScrolling = scrollWithKeys(panel.current)
-    return () => {
-      stopDropping()
-      stopScrolling()
-    }
+    // A first page has none, and a menu knows its own keys.
+    if (panel.current) return scrollWithKeys(panel.current)
   }, [])
   useEffect(() => {
     if (!isLeaving) return

@@ -23,6 +23,8 @@ export function Scrim({ dismissible = true }: ScrimProps) {
       tabIndex={-1}
       aria-label={close}
       aria-hidden={!dismissible}
+      // The keyboard stays with what lies over it.
+      onMouseDown={(event) => event.preventDefault()}
       onClick={() => void route.goBack()}
     />
   )

@@ -4,6 +4,7 @@ import type { BannerQueue } from '../banners/banner-queue.ts'
 import { cssColor } from '../color/adjust-color.ts'
 import { usePressFeedback } from '../controls/press/press-feedback.ts'
 import { useRemoteFocus } from '../focus/use-remote-focus.ts'
+import { dropStrayPresses } from '../gestures/stray-presses.ts'
 import { type GlassDrawing, type LiquidGlassQuality, LiquidGlassScope } from '../glass/scope.tsx'
 import { TextMenuHost } from '../input/text-menu/host.tsx'
 import { dragWithMouse } from '../scroll/drag-with-mouse.ts'
@@ -45,6 +46,7 @@ export function LumiraApp(props: LumiraAppProps) {
   const { brightness, surface, surfaceContainer } = theme.colorScheme
   const pageColor = cssColor(brightness === 'dark' ? surface : surfaceContainer)
 
+  useLayoutEffect(dropStrayPresses, [])
   useRemoteFocus(remoteFocus, props.keyboardFloating ?? false)
   usePressFeedback(theme.platform)
   useLayoutEffect(() => {

@@ -1,4 +1,5 @@
 import type { Locator } from 'playwright-core'
+import { pause } from '../../app/common/tasks/pause.ts'
 
 /** How a person gets to a control and uses it. */
 export interface Hands {
@@ -10,9 +11,19 @@ export interface Hands {
 
 export const mouse: Hands = {
   reach: (control) => control.focus(),
-  press: (control) => control.click(),
+  async press(control) {
+    const { x = 0, y = 0, width = 0, height = 0 } = (await control.boundingBox()) ?? {}
+    const place = { x: x + width / 2, y: y + height / 2 }
+    // Who presses twice at one place within half a second means one thing, and the app takes it so.
+    if (Math.hypot(place.x - latest.x, place.y - latest.y) <= 32)
+      await pause(latest.time + 500 - Date.now())
+    await control.click()
+    latest = { ...place, time: Date.now() }
+  },
   choose: (radio) => radio.locator('xpath=ancestor::label').click(),
 }
+
+let latest = { x: 0, y: 0, time: 0 }
 
 export const keyboard: Hands = {
   reach: (control) => steer(control, tabTowards),

@@ -48,6 +48,8 @@ test('a link is opened when the person agrees, and its failure told', async () =
   await openUrl(true)
   expect(open.mock.calls).toEqual([['https://torvane.example/plan']])
   expect(banners()).toEqual([])
+  // Until then it counts as the same tap.
+  vi.advanceTimersByTime(500)
   open.mockRejectedValue(new DeviceError('platform', 'No browser'))
   await openUrl(true)
   expect(banners()).toEqual(['Unable to contact the platform. Please try again.'])

@@ -3,7 +3,7 @@ import type { BannerLevel } from '../../../kit/banners/banner-queue.ts'
 import { showFloatingDialog } from '../../../kit/dialogs/show-floating-dialog.tsx'
 import { commonPrint, logFailure } from '../../common/log/log.ts'
 import { derive } from '../../state/container/provide.ts'
-import { deviceProvider } from '../../state/machine/device.ts'
+import { outsideProvider } from '../../state/machine/outside.ts'
 import { currentAppLocalizations } from '../../texts/app-localizations.ts'
 import { rootNavigatorProvider } from '../pages/root-navigator.ts'
 import { bannersProvider } from './banners.ts'
@@ -45,7 +45,7 @@ interface AlertOptions {
 }
 
 /** What they show appears over the whole app, whoever asks for it. */
-export const dialogsProvider = derive(({ read }): Dialogs => {
+export const dialogsProvider = derive(({ read, notifier }): Dialogs => {
   const navigator = read(rootNavigatorProvider)
   const dialogs: Dialogs = {
     showBanner(text, { level = 'info', onTap } = {}) {
@@ -77,7 +77,7 @@ export const dialogsProvider = derive(({ read }): Dialogs => {
 
     async openOutside(url) {
       try {
-        await read(deviceProvider).links.open(url)
+        await notifier(outsideProvider).open(url)
       } catch (error) {
         logFailure('Opening a link failed', error)
         dialogs.showBanner(currentAppLocalizations.value.platformRequestFailed, { level: 'error' })

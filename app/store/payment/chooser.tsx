@@ -1,4 +1,5 @@
 import { useEffect, useState } from 'react'
+import { useIsObstructed } from '../../../kit/routes/covered.ts'
 import { InlineMessage } from '../../elements/messages/inline-message.tsx'
 import { SimpleSection } from '../../elements/pages/section.tsx'
 import { reveal } from '../../elements/reveal.ts'
@@ -46,7 +47,8 @@ export function ConfirmationFooter({ flow, state }: PaymentProps) {
   const [label, amount] = quote
     ? bottomLine(quote, fee(state), 'quoted', texts)
     : [texts.storeConfirmOrder, '—']
-  const wasSeen = useHasStood(`${label} ${amount}`)
+  const isObstructed = useIsObstructed()
+  const hasStood = useHasStood(canStart(state) && !isObstructed ? `${label} ${amount}` : null)
   const confirmation =
     quote?.operation === 'renewal'
       ? texts.storeConfirmRenewal
@@ -60,7 +62,7 @@ export function ConfirmationFooter({ flow, state }: PaymentProps) {
       button={
         <StorePaymentButton
           label={quote ? confirmation : texts.storeConfirmOrder}
-          enabled={wasSeen && canStart(state)}
+          enabled={hasStood}
           loading={busy}
           onPressed={() => flow.start()}
         />
@@ -70,14 +72,17 @@ export function ConfirmationFooter({ flow, state }: PaymentProps) {
 }
 
 /**
- * Whether a price has been shown for longer than a double press lasts. The button that confirms it comes up right where
- * "Buy now" was, and what the balance covers is paid with that one press.
+ * Whether a price could be confirmed for longer than a double press lasts. The button comes up right where "Buy now" was,
+ * or from below a sheet, and what the balance covers is paid with that one press.
  */
-function useHasStood(price: string): boolean {
-  const [stood, setStood] = useState<string>()
+function useHasStood(price: string | null): boolean {
+  const [stood, setStood] = useState<string | null>(null)
   useEffect(() => {
     const timer = setTimeout(() => setStood(price), 500)
-    return () => clearTimeout(timer)
+    return () => {
+      clearTimeout(timer)
+      setStood(null)
+    }
   }, [price])
-  return stood === price
+  return price !== null && stood === price
 }

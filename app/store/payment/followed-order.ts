@@ -2,7 +2,7 @@ import { platformAccountProvider, sessionProvider } from '../../account/session/
 import { MessageException } from '../../common/exceptions.ts'
 import { Notifier } from '../../state/container/notifier.ts'
 import { appFocusedProvider, appVisibleProvider } from '../../state/global-state.ts'
-import { deviceProvider } from '../../state/machine/device.ts'
+import { outsideProvider } from '../../state/machine/outside.ts'
 import { currentAppLocalizations } from '../../texts/app-localizations.ts'
 import { leftOrderProvider } from '../left-order.ts'
 import { platformPlansProvider } from '../plans.ts'
@@ -166,8 +166,8 @@ export abstract class FollowedOrder extends Notifier<PaymentState> {
 
   /** Gives whether it was opened. Why not is kept out of the log, as it may hold the link. */
   #open(link: string): Promise<boolean> {
-    return this.read(deviceProvider)
-      .links.open(link)
+    return this.notifier(outsideProvider)
+      .open(link)
       .then(
         () => true,
         () => false,

@@ -1,4 +1,6 @@
-import { useState } from 'react'
+import { useEffect, useState } from 'react'
+import { moveFocus } from '../../../kit/focus/focus-moved-by-key.ts'
+import { useIsObstructed } from '../../../kit/routes/covered.ts'
 import { useRoute } from '../../../kit/routes/route-context.ts'
 import { showFormSheet } from '../../../kit/sheets/show-sheet.tsx'
 import { InlineMessage } from '../../elements/messages/inline-message.tsx'
@@ -27,6 +29,10 @@ export function StorePaymentPage(wanted: Purchase) {
   const state = useProvider(provider)
   const flow = useContainer().notifier(provider)
   useStatusDialog(provider)
+  const isObstructed = useIsObstructed()
+  useEffect(() => {
+    if (!state.busy && !isObstructed) focusOnNextStep()
+  })
 
   const { stage, tradeNo, order, blockingOrder, message, loading } = state
   const payment = { flow, state, offer: order ?? wanted }
@@ -72,4 +78,12 @@ export function StorePaymentPage(wanted: Purchase) {
       </StorePaymentBody>
     </Scaffold>
   )
+}
+
+/** A step that is done leaves the focus to the body of the page, until the next one can be taken. */
+function focusOnNextStep(): void {
+  const body = document.activeElement
+  if (!body?.matches('.store-payment-body')) return
+  const next = body.querySelector<HTMLElement>('.column [data-look=primary]:enabled')
+  if (next) moveFocus(next)
 }

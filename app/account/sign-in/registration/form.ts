@@ -8,7 +8,7 @@ import { Notifier } from '../../../state/container/notifier.ts'
 import { family } from '../../../state/container/provide.ts'
 import { NotifierProvider } from '../../../state/container/provider.ts'
 import type { Scope } from '../../../state/container/scope.ts'
-import { deviceProvider } from '../../../state/machine/device.ts'
+import { outsideProvider } from '../../../state/machine/outside.ts'
 import { currentAppLocalizations } from '../../../texts/app-localizations.ts'
 import { reportFailure } from '../../../texts/report-failure.ts'
 import { platformAccountProvider } from '../../session/signed-in.ts'
@@ -143,7 +143,7 @@ export class AuthForm extends Notifier<AuthFormState> {
     const page = websitePage(this.read(platformApiProvider), this.#register ? 'register' : 'forget')
     this.change({ error: null })
     try {
-      await this.read(deviceProvider).links.open(page)
+      await this.notifier(outsideProvider).open(page)
     } catch (failure) {
       logFailure('Opening the website failed', failure)
       this.change({ error: currentAppLocalizations.value.platformRequestFailed })

@@ -1,0 +1,110 @@
+import { isSelectKey } from '../focus/focus-moved-by-key.ts'
+import { followPress, isPrimaryPress } from './follow-press.ts'
+import { controlAround, unpress } from './pressed.ts'
+import { offsetBetween } from './velocity.ts'
+
+/** Within so many milliseconds and pixels of each other, two taps are one double tap. */
+const doubleTapMs = 500
+const doubleTapSlop = 32
+
+interface Tap {
+  readonly down: PointerEvent
+  readonly control: Element
+  readonly leadsBack: boolean
+  /** When the app had answered it. Nobody can have aimed at anything new before. */
+  answeredAt: number
+}
+
+/**
+ * Drops the second half of a double tap when the first has brought another control under the pointer, until the function
+ * it returns is called. The same control can be tapped as fast as one likes, and so can its neighbours. The window hears
+ * of a press before anything in the page does, so that nothing at all comes of it.
+ */
+export function dropStrayPresses(): () => void {
+  const listening = new AbortController()
+  const options = { capture: true, signal: listening.signal }
+  let tap: Tap | undefined
+  let dropsClick = false
+
+  const press = (down: PointerEvent) => {
+    dropsClick = false
+    if (!isPrimaryPress(down)) return
+    if (tap && isStray(down, tap)) return drop(down)
+    const control = controlAround(down.target)
+    if (!control) return
+    const leadsBack = control.matches(wayBack)
+    followPress(down, {
+      onEnd(lift) {
+        if (!lift || distanceBetween(down, lift) > doubleTapSlop) return
+        tap = { down, control, leadsBack, answeredAt: Infinity }
+        awaitAnswer(tap)
+      },
+    })
+  }
+
+  const drop = (down: PointerEvent) => {
+    down.stopImmediatePropagation()
+    dropsClick = true
+    const pressing = new AbortController()
+    unpress(down, pressing.signal)
+    const unfollow = followPress(down, {
+      onMove(move) {
+        if (distanceBetween(down, move) < 8) return
+        // Whoever drags means what is there now.
+        unfollow()
+        pressing.abort()
+        tap = undefined
+        down.target!.dispatchEvent(new PointerEvent(down.type, down))
+        dropsClick = true
+      },
+      onEnd: () => pressing.abort(),
+    })
+  }
+
+  const dropMouse = (event: MouseEvent) => {
+    // A click without a count comes from a key, a screen reader or the app itself.
+    if (event.detail === 0) return
+    if (!dropsClick) return tap && awaitAnswer(tap)
+    event.preventDefault()
+    event.stopImmediatePropagation()
+  }
+
+  const dropHeldKey = (event: KeyboardEvent) => {
+    // Whoever still holds the key hasn't seen what it has brought up.
+    if (!event.repeat || !isSelectKey(event) || event.target instanceof HTMLTextAreaElement) return
+    event.preventDefault()
+    event.stopImmediatePropagation()
+  }
+
+  addEventListener('keydown', dropHeldKey, options)
+  addEventListener('pointerdown', press, options)
+  // It would move the focus.
+  addEventListener('mousedown', dropMouse, options)
+  addEventListener('click', dropMouse, options)
+  return () => listening.abort()
+}
+
+/** A timer waits for its turn behind whatever the event at hand sets off. */
+function awaitAnswer(tap: Tap): void {
+  tap.answeredAt = Infinity
+  setTimeout(() => (tap.answeredAt = performance.now()))
+}
+
+function isStray(down: PointerEvent, tap: Tap): boolean {
+  if (down.timeStamp - tap.answeredAt > doubleTapMs) return false
+  if (distanceBetween(tap.down, down) > doubleTapSlop) return false
+  const now = controlAround(document.elementFromPoint(tap.down.clientX, tap.down.clientY))
+  return !isSame(tap, now) && !isSame(tap, controlAround(down.target))
+}
+
+/** The way back of the next page counts as the same, and so does a row as its own button. */
+function isSame({ control, leadsBack }: Tap, other: Element | null): boolean {
+  return other !== null && (other.contains(control) || (leadsBack && other.matches(wayBack)))
+}
+
+const wayBack = '.app-bar > .leading *'
+
+function distanceBetween(from: PointerEvent, to: PointerEvent): number {
+  const { x, y } = offsetBetween(from, to)
+  return Math.hypot(x, y)
+}
