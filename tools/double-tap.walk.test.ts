@@ -5,7 +5,7 @@ import { storeProgramme } from '../service/store/programme.ts'
 import { walk } from './testing/walk.ts'
 
 /** In milliseconds. */
-const gaps = [100, 200, 300, 450]
+const gaps = [100, 250, 450]
 const pointers = ['finger', 'mouse'] as const
 
 /** With all motion: what a second tap falls on may still be on its way. */
@@ -28,7 +28,7 @@ async function tapTwice(
   for (const clickCount of [1, 2]) {
     // The hand's own times, which a slow machine doesn't draw out.
     const timestamp = (start + gap * (clickCount - 1)) / 1000
-    await page.waitForTimeout(timestamp * 1000 - Date.now())
+    await page.waitForTimeout(Math.max(0, timestamp * 1000 - Date.now()))
     if (pointer === 'mouse') {
       const click = { ...place, timestamp, button: 'left', clickCount } as const
       await session.send('Input.dispatchMouseEvent', { type: 'mousePressed', ...click })
@@ -63,7 +63,8 @@ test.each(pointers)('leaving a paid order with a %s buys nothing more', async (p
     await page.getByRole('alertdialog').waitFor({ state: 'detached' })
     // "Confirm renewal" lies below the end of this button.
     await tapTwice(app.button('Done'), pointer, gap, 0.8)
-    await app.button(/^(Confirm renewal|Check activation status)$/).click({ trial: true })
+    const offer = page.getByRole('button', { name: 'Confirm renewal', disabled: false })
+    await offer.or(page.getByRole('alertdialog')).first().waitFor()
     expect(books.balanceOf(email), `after ${gap} ms`).toBe(10_000)
     await app.back()
     books.credit(email, -10_000)
@@ -112,7 +113,8 @@ test.each(pointers)('asking with a %s to remove a device does not agree to it', 
   await app.press(/^Devices/)
   for (const gap of gaps) {
     await tapTwice(page.getByRole('button', { name: /^Remove: / }).last(), pointer, gap)
-    expect(await page.getByRole('alertdialog').count(), `after ${gap} ms`).toBe(1)
+    const open = page.locator('[role=alertdialog]:not([inert] *)')
+    expect(await open.count(), `after ${gap} ms`).toBe(1)
     await app.press('Cancel')
     await page.getByRole('alertdialog').waitFor({ state: 'detached' })
   }

@@ -16,9 +16,9 @@ interface Tap {
 }
 
 /**
- * Drops the second half of a double tap when the first has brought another control under the pointer, until the function
- * it returns is called. The same control can be tapped as fast as one likes, and so can its neighbours. The window hears
- * of a press before anything in the page does, so that nothing at all comes of it.
+ * Drops the second half of a double tap when the first has brought another control under the pointer, and the repeats of
+ * a held Enter, until the function it returns is called. The same control can be tapped as fast as one likes, and so can
+ * its neighbours. The window hears of a press before anything in the page does, so that nothing at all comes of it.
  */
 export function dropStrayPresses(): () => void {
   const listening = new AbortController()
@@ -30,6 +30,7 @@ export function dropStrayPresses(): () => void {
     dropsClick = false
     if (!isPrimaryPress(down)) return
     if (tap && isStray(down, tap)) return drop(down)
+    tap = undefined
     const control = controlAround(down.target)
     if (!control) return
     const leadsBack = control.matches(wayBack)

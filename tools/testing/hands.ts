@@ -14,9 +14,9 @@ export const mouse: Hands = {
   async press(control) {
     const { x = 0, y = 0, width = 0, height = 0 } = (await control.boundingBox()) ?? {}
     const place = { x: x + width / 2, y: y + height / 2 }
-    // Who presses twice at one place within half a second means one thing, and the app takes it so.
-    if (Math.hypot(place.x - latest.x, place.y - latest.y) <= 32)
-      await pause(latest.time + 500 - Date.now())
+    // Two presses at one place within half a second are a double click to the app.
+    const isNear = Math.hypot(place.x - latest.x, place.y - latest.y) <= 32
+    if (isNear) await pause(Math.max(0, latest.time + 500 - Date.now()))
     await control.click()
     latest = { ...place, time: Date.now() }
   },

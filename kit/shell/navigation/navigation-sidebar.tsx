@@ -37,7 +37,9 @@ export function NavigationSidebar(props: NavigationSidebarProps) {
         if (relatedTarget && !currentTarget.contains(relatedTarget)) close()
       }}
     >
-      {isOverPage && <div className="outside" onClick={close} />}
+      {isOverPage && (
+        <button type="button" className="outside" tabIndex={-1} aria-hidden onClick={close} />
+      )}
       <div className="surface pane">
         <IconButton
           className="ink"
