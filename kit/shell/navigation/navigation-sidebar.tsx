@@ -38,7 +38,14 @@ export function NavigationSidebar(props: NavigationSidebarProps) {
       }}
     >
       {isOverPage && (
-        <button type="button" className="outside" tabIndex={-1} aria-hidden onClick={close} />
+        <button
+          type="button"
+          className="outside"
+          tabIndex={-1}
+          aria-hidden
+          onMouseDown={(event) => event.preventDefault()}
+          onClick={close}
+        />
       )}
       <div className="surface pane">
         <IconButton
