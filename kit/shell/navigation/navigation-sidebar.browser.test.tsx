@@ -1,6 +1,7 @@
-import { expect, test, vi } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { texts } from '../../gallery/texts.ts'
+import { dropStrayPresses } from '../../gestures/stray-presses.ts'
 import { show } from '../../testing/show.tsx'
 import { NavigationSidebar } from './navigation-sidebar.tsx'
 
@@ -42,7 +43,8 @@ test('makes room for its labels when the app opens it', async () => {
 })
 
 const waysOut: Record<string, () => Promise<void>> = {
-  'a press beside it': () => userEvent.click(document.body, { position: { x: 300, y: 200 } }),
+  'a double click beside it': () =>
+    userEvent.dblClick(document.body, { position: { x: 300, y: 200 } }),
   Escape: () => userEvent.keyboard('{Escape}'),
   'its button': () => userEvent.click(page.getByRole('button', { name: texts.showLess })),
   'a destination': () => userEvent.click(page.getByRole('button', { name: 'Store' })),
@@ -52,6 +54,7 @@ const waysOut: Record<string, () => Promise<void>> = {
   },
 }
 test.each(Object.keys(waysOut))('otherwise opens over the page until %s closes it', async (way) => {
+  onTestFinished(dropStrayPresses())
   select.mockClear()
   pressPage.mockClear()
   showSidebar(0, false)
