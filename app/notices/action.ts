@@ -43,7 +43,8 @@ export async function runNotificationAction(
   if (type === 'url') return await reach.read(dialogsProvider).openUrl(url!)
   if (type === 'web') {
     const open = () => openWebsiteAction(reach, route!, requiresLogin)
-    return await reach.notifier(outsideProvider).once(route!, open)
+    const name = `${route} ${reach.read(sessionProvider)}`
+    return await reach.notifier(outsideProvider).once(name, open)
   }
   const destination = platformNotificationClientDestination(route!)
   if (!destination) return showFailure(reach)

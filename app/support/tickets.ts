@@ -16,8 +16,8 @@ export function openTickets(
   { read, notifier }: Pick<Access, 'read' | 'notifier'>,
   isWanted = () => true,
 ): Promise<void> {
-  return notifier(outsideProvider).once('tickets', async () => {
-    const session = read(sessionProvider)
+  const session = read(sessionProvider)
+  return notifier(outsideProvider).once(`tickets ${session}`, async () => {
     const url = await notifier(taskRunnerProvider).safeRun(() => {
       if (!session) throw new MessageException(currentAppLocalizations.value.platformRequestFailed)
       return supportTicketUrl(read(platformApiProvider), session)

@@ -12,7 +12,7 @@ export interface KeptFocus {
   readonly stop: () => void
 }
 
-/** Those that keep the focus now. */
+/** Areas whose focus is kept inside at present. */
 const keptAreas = new Set<Element>()
 
 /**

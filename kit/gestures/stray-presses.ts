@@ -11,7 +11,7 @@ interface Tap {
   readonly down: PointerEvent
   readonly control: Element
   readonly leadsBack: boolean
-  /** When the app had answered it. Nobody can have aimed at anything new before. */
+  /** When the app had handled the tap. Nobody can have aimed at what it brought up any earlier. */
   answeredAt: number
 }
 
@@ -51,7 +51,7 @@ export function dropStrayPresses(): () => void {
     const unfollow = followPress(down, {
       onMove(move) {
         if (distanceBetween(down, move) < 8) return
-        // Whoever drags means what is there now.
+        // A drag is no second tap: it begins anew, on what is there now.
         unfollow()
         pressing.abort()
         tap = undefined
@@ -79,13 +79,13 @@ export function dropStrayPresses(): () => void {
 
   addEventListener('keydown', dropHeldKey, options)
   addEventListener('pointerdown', press, options)
-  // It would move the focus.
+  // A dropped press would still move the focus.
   addEventListener('mousedown', dropMouse, options)
   addEventListener('click', dropMouse, options)
   return () => listening.abort()
 }
 
-/** A timer waits for its turn behind whatever the event at hand sets off. */
+/** The timer fires after all that the tap's event has set off, also on a slow machine. */
 function awaitAnswer(tap: Tap): void {
   tap.answeredAt = Infinity
   setTimeout(() => (tap.answeredAt = performance.now()))

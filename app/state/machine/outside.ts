@@ -2,7 +2,7 @@ import { Notifier } from '../container/notifier.ts'
 import { provide } from '../container/provide.ts'
 import { deviceProvider } from './device.ts'
 
-/** Leads out of the app, where nothing can be taken back. */
+/** Opens links and other things outside of the app, once for a double tap. */
 class Outside extends Notifier<void> {
   readonly #begun = new Map<string, Promise<unknown>>()
 
@@ -13,7 +13,7 @@ class Outside extends Notifier<void> {
     return this.once(url, async () => this.read(deviceProvider).links.open(url))
   }
 
-  /** Does something once for a double tap: whoever asks for the same until half a second after it shares the outcome. */
+  /** Shares the outcome of a task with calls of the same name, until half a second after the task has ended. */
   once<T>(name: string, task: () => Promise<T>): Promise<T> {
     const begun = this.#begun.get(name) as Promise<T> | undefined
     if (begun) return begun
