@@ -40,22 +40,22 @@ test('a dialog has the keyboard to itself, and gives it back', async () => {
 })
 
 test('only a dialog that may go unanswered closes by a click beside it', async () => {
-  const beside = { position: { x: 5, y: 5 } }
   const scrim = page.getByRole('button', { name: 'Close', includeHidden: true })
-  const clickBeside = () => userEvent.click(scrim, beside)
+  // Each at another place: two quick clicks at one would be a double click.
+  const clickBeside = (y: number) => userEvent.click(scrim, { position: { x: 5, y } })
   const chosen = dialogs.showCommonDialog<string>((close) => (
     <button type="button" onClick={() => close('Tokyo')}>
       Tokyo
     </button>
   ))
   await expect.element(page.getByRole('alertdialog')).toBeVisible()
-  await clickBeside()
+  await clickBeside(100)
   expect(await chosen).toBe(null)
   await expect.element(page.getByRole('alertdialog')).not.toBeInTheDocument()
 
   const noted = dialogs.showAlert('It crashed.', { title: 'Crash', dismissible: false })
   await expect.element(page.getByText('It crashed.')).toBeVisible()
-  await clickBeside()
+  await clickBeside(200)
   await userEvent.keyboard('{Escape}')
   await userEvent.click(page.getByRole('button', { name: 'Confirm' }))
   expect(await noted).toBe(true)
