@@ -39,6 +39,15 @@ test.each<[string, PlatformAccountState, string]>([
   expect(await words()).toBe(shown)
 })
 
+test.each([320, 390])('at %i px, what an account lacks is said in one line', async (width) => {
+  await page.viewport(width, 700)
+  show(signedInState({ d: 1 }), false)
+  const badge = await page.getByText('Traffic allowance exhausted').findElement()
+  const range = new Range()
+  range.selectNodeContents(badge)
+  expect(range.getClientRects()).toHaveLength(1)
+})
+
 test.each([
   [{ d: 799 }, '20% remaining', 'success'],
   [{ u: 400, d: 400 }, '20% remaining', 'warning'],

@@ -30,7 +30,7 @@ export function PlanSummary({ account, showStoreEntry }: PlanSummaryProps) {
   return (
     <>
       <div className="plan-summary">
-        <div className="heading">
+        <div className="meta-row">
           <div className="stack">
             {!isPaid && <span>{isGuest ? texts.simpleWelcome : texts.platformCurrentPlan}</span>}
             <b className="plan-name two-lines">{accountName(account, texts)}</b>
