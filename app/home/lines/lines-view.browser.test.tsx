@@ -178,3 +178,14 @@ test('a plain wheel reaches the regions beyond the edge', async () => {
   await userEvent.wheel(page.getByRole('button', { name: 'All 4' }), { delta: { y: 300 } })
   await expect.element(last).toBeInViewport({ ratio: 0.9 })
 })
+
+test('the chosen region is in sight again after a search', async () => {
+  await page.viewport(240, 600)
+  show()
+  const chosen = page.getByRole('button', { name: 'Europe 2' })
+  await chosen.click()
+  await page.getByRole('searchbox').fill('osa')
+  await expect.element(chosen).not.toBeInTheDocument()
+  await page.getByRole('searchbox').fill('')
+  await expect.element(chosen).toBeInViewport({ ratio: 0.9 })
+})

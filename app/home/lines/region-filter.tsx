@@ -1,3 +1,4 @@
+import { useLayoutEffect, useRef } from 'react'
 import { Chip } from '../../../kit/controls/chip.tsx'
 import type { LineRegion } from '../../lines/region.ts'
 import { lineRegionLabel } from '../../texts/labels.ts'
@@ -15,8 +16,12 @@ interface RegionFilterProps {
 export function RegionFilter({ regions, selected, onSelect }: RegionFilterProps) {
   const texts = useAppLocalizations()
   const total = [...regions.values()].reduce((sum, count) => sum + count, 0)
+  const row = useRef<HTMLDivElement>(null)
+  useLayoutEffect(() => scrollSidewaysByWheel(row.current!), [])
+  // After a search, regions come back before the chosen one and push it beyond the edge.
+  useLayoutEffect(() => centreChosen(row.current!), [regions.size])
   return (
-    <div ref={scrollSidewaysByWheel} className="region-filter">
+    <div ref={row} className="region-filter">
       <Chip selected={selected === null} onClick={() => onSelect(null)}>
         {texts.simpleRegionAll} {total}
       </Chip>
@@ -29,9 +34,16 @@ export function RegionFilter({ regions, selected, onSelect }: RegionFilterProps)
   )
 }
 
+/** Leaves the page where it is, unlike `scrollIntoView`. */
+function centreChosen(row: HTMLElement): void {
+  const [room, chosen] = [row, row.querySelector('[aria-pressed="true"]')!].map((element) =>
+    element.getBoundingClientRect(),
+  ) as [DOMRect, DOMRect]
+  row.scrollLeft += chosen.x + chosen.width / 2 - (room.x + room.width / 2)
+}
+
 /** Most mice have only the one wheel. At the row's end it scrolls the page again. */
-function scrollSidewaysByWheel(row: HTMLElement | null) {
-  if (!row) return undefined
+function scrollSidewaysByWheel(row: HTMLElement): () => void {
   const turn = (event: WheelEvent) => {
     const { deltaX, deltaY, ctrlKey } = event
     if (ctrlKey || Math.abs(deltaX) >= Math.abs(deltaY)) return
