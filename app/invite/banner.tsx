@@ -45,11 +45,13 @@ export function InviteBanner() {
     >
       <div>
         <WavingPebbo />
-        <div className="words">
-          <strong>{texts.inviteBannerTitle}</strong>
-          <p className="two-lines">{offer}</p>
+        <div className="offer">
+          <div>
+            <strong>{texts.inviteBannerTitle}</strong>
+            <p className="two-lines">{offer}</p>
+          </div>
+          <SimpleActionButton primary label={texts.inviteBannerAction} onPressed={open} />
         </div>
-        <SimpleActionButton primary label={texts.inviteBannerAction} onPressed={open} />
         <IconButton tooltip={texts.close} onClick={dismiss}>
           <GlyphIcon glyph={Glyphs.close} size={16} />
         </IconButton>

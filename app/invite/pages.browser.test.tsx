@@ -6,6 +6,8 @@ import { readQrCodes } from '../elements/qr/read-codes.ts'
 import { showScreen } from '../elements/testing/show-screen.tsx'
 import { override, StateContainer } from '../state/container/container.ts'
 import { hold } from '../state/container/provide.ts'
+import { loadAppLocalizations } from '../texts/app-localizations.ts'
+import { InviteBanner } from './banner.tsx'
 import { InvitePage } from './page/page.tsx'
 import { PlatformInviteOverview, PlatformInviteRecordPage } from './records.ts'
 import { platformInviteRewardSourceProvider } from './source.ts'
@@ -14,7 +16,7 @@ const account = hold(signedInState())
 const link = 'https://go.test/?code=A'
 
 /** The last of its 45 friends is the only one who has bought. */
-async function showInvitePage(changes: object = {}) {
+async function showInvitePage(changes: object = {}, screen = <InvitePage />) {
   await page.viewport(390, 700)
   const friends = Array.from({ length: 45 }, (_, index) => ({
     email: `friend${index}`,
@@ -39,7 +41,7 @@ async function showInvitePage(changes: object = {}) {
     override(platformAccountProvider, account),
     override(platformInviteRewardSourceProvider, source),
   ])
-  showScreen(state, <InvitePage />)
+  showScreen(state, screen)
   return { state, source, records, asked: () => records.mock.calls.map(([number]) => number) }
 }
 
@@ -127,4 +129,12 @@ test('the poster is shared once, with its text, as a picture whose code can be s
     1500,
     [link],
   ])
+})
+
+test('beside a long button, the offer of the banner is still whole', async () => {
+  await loadAppLocalizations('ru')
+  onTestFinished(() => loadAppLocalizations('en'))
+  await showInvitePage({ rules: [{ period: 'two_yearly', days: 180 }] }, <InviteBanner />)
+  const offer = await page.getByText('Друг покупает тариф на 2 года — вам 6 месяцев').findElement()
+  expect(offer.scrollHeight).toBe(offer.clientHeight)
 })
