@@ -125,7 +125,13 @@ test('an agent withdraws, is paid, reads the lists to their end, and saves the Q
 
   // As in a browser that has no dialog of its own for it.
   await page.evaluate(() => Object.assign(window, { showSaveFilePicker: undefined }))
+  await page.setViewportSize({ width: 320, height: 640 })
   await app.press('QR code')
+  const end = async () => {
+    const { y, height } = (await app.button('Share').boundingBox())!
+    return y + height
+  }
+  await expect.poll(end, { message: 'The buttons are in sight' }).toBeLessThan(630)
   const [file] = await Promise.all([page.waitForEvent('download'), app.press('Save image')])
   await app.sees('Image saved')
   expect(file.suggestedFilename()).toBe('traveller.torvane.example.png')

@@ -26,7 +26,7 @@ export function QrCodeView({ data, size, logo }: QrCodeViewProps) {
     )
   }
   return (
-    <div className="qr-code" role="img" aria-label={data} style={{ width: size }}>
+    <div className="qr-code" role="img" aria-label={data} style={{ '--size': `${size}px` }}>
       <svg viewBox={`${-quietZone} ${-quietZone} ${code.side} ${code.side}`} aria-hidden="true">
         <path d={code.path} />
       </svg>
