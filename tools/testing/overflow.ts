@@ -4,8 +4,9 @@ import type { Page } from 'playwright-core'
 export const overflowOf = (page: Page): Promise<string[]> =>
   page.evaluate(() => {
     const found: string[] = []
-    // Amounts, dates and the app's own words. What the service writes, in English, addresses and a bar's title may be shortened.
+    // Amounts, dates and the app's own words. What the service writes, in English, and a bar's title may be shortened.
     const mustBeWhole = /¥|\d\d-\d\d|[а-я]|[\u3040-\u9fff]/i
+    const isAddressOrHash = /:\/\/|[\da-f]{64}/
     const isSeen = (element: Element) =>
       !element.closest('[inert]') &&
       element.checkVisibility({ visibilityProperty: true, opacityProperty: true })
@@ -40,6 +41,9 @@ export const overflowOf = (page: Page): Promise<string[]> =>
       }
       return false
     }
+    /** The current line has one line for each of its texts, as long as there is room for its icon. */
+    const isCaption = (element: Element) =>
+      element.closest('.current-line') && getComputedStyle(element).whiteSpace === 'nowrap'
     const brokenWords = (text: Node) =>
       [...text.textContent!.matchAll(/[а-яё]+/gi)].filter(({ 0: word, index }) => {
         const range = new Range()
@@ -51,8 +55,9 @@ export const overflowOf = (page: Page): Promise<string[]> =>
     while (texts.nextNode()) {
       const text = texts.currentNode
       const words = text.textContent!
-      if (!mustBeWhole.test(words) || /:\/\//.test(words) || !isSeen(text.parentElement!)) continue
-      if (text.parentElement!.closest('.app-bar h1')) continue
+      if (!mustBeWhole.test(words) || isAddressOrHash.test(words) || !isSeen(text.parentElement!))
+        continue
+      if (text.parentElement!.closest('.app-bar h1') || isCaption(text.parentElement!)) continue
       if (isCut(text)) found.push(`cut: ${words}`)
       found.push(...brokenWords(text).map(([word]) => `broken: ${word}`))
     }

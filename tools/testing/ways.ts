@@ -12,6 +12,8 @@ export const ways = [
     name: 'by keyboard, at 320 px, with the longest words in the largest text',
     hands: keyboard,
     viewport: { width: 320, height: 640 },
+    // The first has the layout of 320 px and normal text.
+    widths: [448, 320],
     locale: 'ru',
     scale: 1.4,
     colorScheme: 'light',
@@ -20,6 +22,7 @@ export const ways = [
     name: 'by remote control, on a wide screen, in the dark',
     hands: remoteControl,
     viewport: { width: 1280, height: 720 },
+    widths: [1280],
     locale: 'en',
     scale: 1,
     colorScheme: 'dark',
@@ -30,7 +33,7 @@ export type Way = (typeof ways)[number]
 
 /** A walk in one of the ways, with the texts of its language. */
 export async function walkIn(way: Way, options: Pick<WalkOptions, 'as' | 'prepare'> = {}) {
-  const { hands, viewport, locale, scale, colorScheme } = way
+  const { hands, viewport, widths, locale, scale, colorScheme } = way
   const settings = { themeProps: { textScale: { enable: true, scale } } }
   const walked = await walk({ ...options, settings, hands, viewport, locale, colorScheme })
   const { page } = walked
@@ -45,7 +48,11 @@ export async function walkIn(way: Way, options: Pick<WalkOptions, 'as' | 'prepar
       await page.getByText(shows).and(onTop).filter({ visible: true }).first().waitFor()
       await rest(page)
       // A page may wait beside the window until it has something to show.
-      await expect.poll(() => overflowOf(page), { message: `Room at ${shows}` }).toEqual([])
+      for (const width of widths) {
+        await page.setViewportSize({ ...viewport, width })
+        const message = `Room at ${shows}, ${width} px wide`
+        await expect.poll(() => overflowOf(page), { message }).toEqual([])
+      }
       expect.soft(await barriersOf(page), `Barriers at ${shows}`).toEqual([])
       if (needsFocus) expect.soft(await hasFocus(page), `Focus at ${shows}`).toBe(true)
     },
