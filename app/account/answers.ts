@@ -21,7 +21,7 @@ import {
 import { platformLineKeysProvider } from './plan/lines.ts'
 import { platformAccountProvider } from './session/signed-in.ts'
 
-/** The session goes with the subscription of the person who is signed in, and with no other. */
+/** Sends the session token only with the download of the signed-in account's own subscription. */
 const downloadManaged = derive(
   ({ read }): DownloadManaged =>
     (url, path) => {
@@ -34,7 +34,7 @@ const downloadManaged = derive(
     },
 )
 
-/** What the account answers to the rooms below it. */
+/** Overrides for the providers that earlier rooms declare. */
 export const accountAnswers = [
   override(mayConnectProvider, canConnectProvider),
   override(mayGoOnProvider, canGoOnProvider),

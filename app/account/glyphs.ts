@@ -22,7 +22,7 @@ const flashlight = [
   glyphPolyline('detail', [12, 14.6], [12, 16.4]),
 ]
 
-/** The drawings of the pages for signing in, which the start does without. */
+/** Icons of the sign-in pages, kept apart from `AppGlyphs` so that the start needn't load them. */
 export const AccountGlyphs = {
   key: {
     shapes: [

@@ -10,13 +10,13 @@ interface DeviceChoicesProps {
   title: string
   devices: readonly PlatformDevice[]
   detailsOf: (device: PlatformDevice) => readonly string[]
-  /** In the order in which they were ticked. */
+  /** The ids of the selected devices, in the order of selection. */
   selected: readonly bigint[]
-  /** Without it nothing can be changed. */
+  /** Without this callback, the selection is read-only. */
   onChange?: (selected: readonly bigint[]) => void
 }
 
-/** The devices of an account, of which a person ticks those that are to give way to another. */
+/** A list of an account's devices with checkboxes, to choose which of them to sign out for a new one. */
 export function DeviceChoices({
   title,
   devices,

@@ -17,13 +17,13 @@ export interface PlatformDevicesState {
   readonly loading: boolean
   /** Why the last load has failed. */
   readonly error: string | null
-  /** Of the device that is being signed out. */
+  /** The id of the device that is being signed out. */
   readonly removingId: bigint | null
   /** Why the last removal has failed. */
   readonly removalError: string | null
 }
 
-/** It is "gone" when somebody else was quicker. */
+/** "gone" means that the device had been signed out already. */
 export type PlatformDeviceRemoval = 'removed' | 'gone' | 'failed'
 
 /** The devices on which the account is signed in. Each session begins with a list of its own. */
@@ -38,14 +38,14 @@ export class PlatformDevices extends Notifier<PlatformDevicesState> {
     return { summary: null, loading: false, error: null, removingId: null, removalError: null }
   }
 
-  /** Whoever asks meanwhile shares the answer. */
+  /** Loads the list. Concurrent callers share one request. */
   async refresh(): Promise<void> {
     const session = this.#session
     if (session !== null && this.mounted)
       await this.#load.run((signal) => this.#ask(session, signal))
   }
 
-  /** After a change: a load that began before it would bring back what is past. */
+  /** Loads the list after a change, and drops a running request, whose answer may be older than the change. */
   reload(): Promise<void> {
     this.#load.drop()
     return this.refresh()

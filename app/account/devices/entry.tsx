@@ -13,10 +13,10 @@ import { quotaFigure } from './labels.ts'
 const PlatformDevicesPage = lazyPage(async () => (await import('./page.tsx')).PlatformDevicesPage)
 
 /** Opens the devices of the account, after a sign-in where that is needed. */
-export const openPlatformDevices = (reach: Pick<Access, 'read'>, navigator: BaseNavigator) =>
-  runPlatformLoginAction(reach, navigator, () => navigator.push(() => <PlatformDevicesPage />))
+export const openPlatformDevices = (access: Pick<Access, 'read'>, navigator: BaseNavigator) =>
+  runPlatformLoginAction(access, navigator, () => navigator.push(() => <PlatformDevicesPage />))
 
-/** The row that leads there, and tells how many are signed in. */
+/** The list row that opens the devices page and shows how many devices are signed in. */
 export function DevicesEntry() {
   const texts = useAppLocalizations()
   const container = useContainer()

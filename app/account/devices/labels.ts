@@ -20,7 +20,7 @@ export const quotaUsage = (summary: PlatformDeviceSummary, texts: AppLocalizatio
     ? texts.platformDeviceUnlimitedHint
     : texts.platformDeviceQuotaUsage(summary.used, summary.limit)
 
-/** "2 / 5". */
+/** Used and allowed devices, such as "2 / 5". */
 export const quotaFigure = (summary: PlatformDeviceSummary, texts: AppLocalizations): string =>
   summary.unlimited
     ? texts.platformDeviceUnlimited
@@ -34,6 +34,6 @@ export const versionsOf = ({
   appVersion: string
 }) => [osVersion, appVersion && `v${appVersion}`]
 
-/** Those that are known, on one line. */
+/** Joins the details that aren't empty to one line. */
 export const joinDetails = (details: readonly string[]): string =>
   details.filter(Boolean).join(' · ')

@@ -23,7 +23,7 @@ import { deviceName, quotaFigure } from './labels.ts'
 import { DeviceRow } from './row.tsx'
 import './page.css'
 
-/** Where the account is signed in, and the way to sign other devices in and out. */
+/** The page that lists the account's devices, and signs others in and out. */
 export function PlatformDevicesPage() {
   const texts = useAppLocalizations()
   const { notifier } = useContainer()

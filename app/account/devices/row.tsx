@@ -13,7 +13,7 @@ import './row.css'
 
 interface DeviceRowProps {
   device: PlatformDevice
-  /** Of whichever device is being signed out. */
+  /** The id of the device that is being signed out, which may be another one. */
   removingId: bigint | null
   onRemove: () => void
 }

@@ -38,8 +38,8 @@ async function begin(changes: Record<string, string> = {}, origin = 'https://acc
     opened.resolve(new URL(address)),
   )
   const person = new AbortController()
-  const wish = { register: false, termsAccepted: false }
-  const outcome = authorizeWithGoogle(wish, person.signal, state)
+  const options = { register: false, termsAccepted: false }
+  const outcome = authorizeWithGoogle(options, person.signal, state)
   outcome.catch(() => {})
   /** What the browser shows that comes back with the query. */
   const comeBack = async (query: string, path = '') => {

@@ -12,25 +12,26 @@ import { currentAppLocalizations } from '../../texts/app-localizations.ts'
 import { askInBrowser } from './browser.ts'
 import { askCredentialManager } from './credential-manager.ts'
 
-interface Wish {
+interface AuthorizationOptions {
   /** Whether the person wants a new account. */
   readonly register: boolean
   readonly termsAccepted: boolean
 }
 
-type Reach = Pick<Access, 'read' | 'ready'>
+type StateAccess = Pick<Access, 'read' | 'ready'>
 
 /**
- * Lets the person tell Google that the service may know who they are. Gives what the service needs to
- * sign them in. Aborting means that the person gives up.
+ * Runs Google's authorization, and returns the fields with which the service signs the person in.
+ * Abort the signal when the person cancels.
  */
 export async function authorizeWithGoogle(
-  wish: Wish,
+  options: AuthorizationOptions,
   signal: AbortSignal,
-  reach: Reach,
+  access: StateAccess,
 ): Promise<JsonObject> {
   const texts = currentAppLocalizations.value
-  if (wish.register && !wish.termsAccepted) throw new MessageException(texts.platformTermsRequired)
+  if (options.register && !options.termsAccepted)
+    throw new MessageException(texts.platformTermsRequired)
   const run = new AbortController()
   const failed = Promise.withResolvers<never>()
   const cancel = () => failed.reject(new MessageException(texts.platformGoogleCancelled))
@@ -39,7 +40,7 @@ export async function authorizeWithGoogle(
   signal.addEventListener('abort', cancel, { signal: run.signal })
   if (signal.aborted) cancel()
   try {
-    return await Promise.race([failed.promise, authorize(wish, cancel, run.signal, reach)])
+    return await Promise.race([failed.promise, authorize(options, cancel, run.signal, access)])
   } finally {
     clearTimeout(timer)
     run.abort()
@@ -47,10 +48,10 @@ export async function authorizeWithGoogle(
 }
 
 async function authorize(
-  { register, termsAccepted }: Wish,
+  { register, termsAccepted }: AuthorizationOptions,
   cancel: () => void,
   signal: AbortSignal,
-  { read, ready }: Reach,
+  { read, ready }: StateAccess,
 ): Promise<JsonObject> {
   const { channels } = read(deviceProvider)
   const api = read(platformApiProvider)

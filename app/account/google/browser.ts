@@ -14,8 +14,8 @@ import { currentAppLocalizations } from '../../texts/app-localizations.ts'
 import { type GoogleCallbackState, googleCallbackPage } from './callback-page.ts'
 
 /**
- * Lets the person choose their account in the browser, which Google then sends back to this machine. It listens until the
- * signal is aborted.
+ * Runs Google's OAuth flow in the browser, which redirects to a loopback server on this machine. That server listens
+ * until the signal is aborted.
  */
 export async function askInBrowser(
   asking: GoogleAsking,
@@ -35,7 +35,7 @@ export async function askInBrowser(
     const callback = readCallback(visit, challenge)
     const state = isOver ? 'invalid' : callback.state
     isOver ||= state !== 'invalid'
-    // Whether the page reaches them or not, the person has decided.
+    // The person's decision counts even if this answer doesn't reach the browser.
     await visits.answer(visit, googleCallbackPage(state)).catch(() => {})
     if (state === 'cancelled') cancel()
     if (state === 'received') authorized.resolve(callback.code)
@@ -67,7 +67,7 @@ const callbackPath = '/oauth/google/callback'
 
 const unpadded = (bytes: Uint8Array): string => encodeBase64Url(bytes).replace(/=+$/, '')
 
-/** Fails unless the address leads to Google, and from there back to here. */
+/** Throws unless the authorization URL is Google's, with our redirect URI and code challenge. */
 function readChallenge(
   { challenge, authorization_url }: JsonObject,
   sent: { redirectUri: string; codeChallenge: string },
@@ -89,12 +89,12 @@ function readChallenge(
   throw new SyntaxError('The service leads somewhere else than to Google')
 }
 
-/** What Google has sent back for the challenge. Nobody else knows that one. */
+/** Reads the OAuth callback, which is valid only with the service's challenge as its `state`. */
 function readCallback(
   { path }: Visit,
   challenge: string | undefined,
 ): { state: GoogleCallbackState; code: string } {
-  // Anybody on this machine can visit, with a path that is none.
+  // Any program on this machine can send requests here, also with an invalid path.
   const address = URL.parse(path, 'http://127.0.0.1')
   const only = (name: string) => {
     const [value, ...others] = address?.searchParams.getAll(name) ?? []

@@ -5,10 +5,10 @@ import brandMark from '../../elements/icons/brand-logo.svg?raw'
 import { currentAppLocalizations, loadedLocale } from '../../texts/app-localizations.ts'
 import { languageTag } from '../../texts/locales.ts'
 
-/** What has come back with the browser: an authorization, a refusal, or nothing that was asked for. */
+/** The result of an OAuth callback: an authorization code, a refusal, or an unexpected request. */
 export type GoogleCallbackState = 'received' | 'cancelled' | 'invalid'
 
-/** What the person sees in their browser after they were at Google. */
+/** The page that the browser shows after Google's redirect. */
 export function googleCallbackPage(state: GoogleCallbackState): VisitedPage {
   const nonce = encodeBase64(crypto.getRandomValues(new Uint8Array(16)))
   return {
@@ -36,7 +36,7 @@ function draw(state: GoogleCallbackState, nonce: string): string {
     badge: escapeHtml(texts.platformGoogleCallbackBadge),
     closeHint: escapeHtml(texts.platformGoogleCallbackCloseHint),
   }
-  // The address holds the authorization: it must not stay in the history of the browser.
+  // The script removes the authorization code from the URL, and so from the browser's history.
   return `<!doctype html>
 <html lang="${languageTag(loadedLocale.value)}">
 <meta charset="utf-8">

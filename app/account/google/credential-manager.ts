@@ -5,8 +5,8 @@ import type { Json, JsonObject } from '../../common/records/json.ts'
 import { currentAppLocalizations } from '../../texts/app-localizations.ts'
 
 /**
- * Lets the person choose one of the Google accounts that their phone knows. The phone holds the request until the signal
- * is aborted, which the caller does at the end, whatever that is.
+ * Asks the phone's credential manager for one of its Google accounts. The phone keeps the request open until the signal
+ * is aborted, so the caller must abort it in any case.
  */
 export async function askCredentialManager(
   answer: JsonObject,
@@ -19,7 +19,7 @@ export async function askCredentialManager(
   }
   signal.throwIfAborted()
   const request = { request_id: challenge }
-  // A request that is over has nothing to cancel, and the phone may say so.
+  // The phone may answer with an error when the request has already ended.
   const end = () => channels.call(googleChannel, 'cancel', request).catch(() => {})
   signal.addEventListener('abort', () => void end())
   const credential = await channels

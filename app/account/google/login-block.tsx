@@ -18,12 +18,12 @@ interface PlatformGoogleLoginProps {
   register?: boolean
   acceptedTerms?: boolean
   inviteCode?: string
-  /** Whether the page is busy with something else. It learns the reverse from `googleLoginProvider`. */
+  /** Whether the page is busy. Whether the Google sign-in is, the page learns from `googleLoginProvider`. */
   disabled: boolean
   onInviteError?: (error: string | null) => void
 }
 
-/** The way in through Google, below the form of a page; nothing unless the service offers it. */
+/** The Google sign-in below a page's form. It renders nothing unless the service offers it. */
 export function PlatformGoogleLogin(props: PlatformGoogleLoginProps) {
   const {
     register = false,
@@ -50,8 +50,8 @@ export function PlatformGoogleLogin(props: PlatformGoogleLoginProps) {
   const canStart = !disabled && work === null && !lacksTerms
   const submit = (event: FormEvent) => {
     event.preventDefault()
-    const wish = { register, termsAccepted: acceptedTerms, inviteCode, onInviteError }
-    if (canStart) void login.signIn(wish)
+    const options = { register, termsAccepted: acceptedTerms, inviteCode, onInviteError }
+    if (canStart) void login.signIn(options)
   }
   const action = emailToVerify === null ? texts.platformGoogleContinue : texts.platformLogin
   return (

@@ -10,7 +10,7 @@ import { openMachine } from '../testing/open-app.ts'
 import { googleLoginProvider } from './login.ts'
 
 const texts = currentAppLocalizations.value
-const wish = { register: false, termsAccepted: false, inviteCode: '' }
+const options = { register: false, termsAccepted: false, inviteCode: '' }
 const loginOperation = 'POST passport/app/google/login'
 
 /** Somebody who chooses this address whenever the provider's page opens, or else leaves that alone. */
@@ -32,7 +32,7 @@ async function begin(email?: string) {
 test('a session that arrives after the person gave up is ended', async () => {
   const { service, account, login } = await begin(seedEmail('google'))
   const answer = service.next(loginOperation).hold()
-  const attempt = login.signIn(wish)
+  const attempt = login.signIn(options)
   await answer.arrived
   const { accounts } = service
   expect(accounts.get(seedEmail('google')).devices).toHaveLength(1)
@@ -46,13 +46,13 @@ test('a session that arrives after the person gave up is ended', async () => {
 test('Google is asked again for what has gone stale, but not for somebody who is away', async () => {
   const back = await begin(seedEmail('google'))
   void back.service.next(loginOperation).fail(new Refusal(410, 'CHALLENGE_EXPIRED', 'Expired.'))
-  await back.login.signIn(wish)
+  await back.login.signIn(options)
   expect(back.account.state.session).not.toBeNull()
   expect(back.opened).toHaveBeenCalledTimes(2)
 
   const away = await begin()
   fakeTimers({ toFake: ['setTimeout', 'clearTimeout'], shouldAdvanceTime: true })
-  const attempt = away.login.signIn(wish)
+  const attempt = away.login.signIn(options)
   await expect.poll(() => away.opened.mock.calls).toHaveLength(1)
   vi.advanceTimersByTime(180_000)
   await attempt
@@ -84,7 +84,7 @@ test('a session that the machine can’t keep is a failure', async () => {
   vi.spyOn(state.read(deviceProvider).keys, 'write').mockImplementation(async (key) => {
     if (key.includes('session')) throw new DeviceError('platform', 'The keyring is locked.')
   })
-  await login.signIn(wish)
+  await login.signIn(options)
   expect(account.state.session).toBeNull()
   expect(login.state.notice).toEqual({ level: 'error', message: 'The keyring is locked.' })
   expect(service.accounts.get(seedEmail('google')).devices).toEqual([])

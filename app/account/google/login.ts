@@ -23,23 +23,23 @@ import { platformInviteStoreProvider } from '../sign-in/invite-store.ts'
 import { authorizeWithGoogle } from './authorization.ts'
 
 export interface GoogleLoginState {
-  /** Only while the person is "authorizing" can they still give up. */
+  /** "authorizing" can be cancelled, "entering" can't. */
   readonly work: 'authorizing' | 'entering' | 'sendingCode' | null
-  /** Whether the next attempt goes on with what Google has said already. */
+  /** Whether Google's authorization is kept for the next attempt. */
   readonly isAuthorized: boolean
-  /** Of an account that is there already, and whose owner must show that it is theirs. */
+  /** The e-mail address of an existing account, whose owner must confirm it with a code. */
   readonly emailToVerify: string | null
   readonly code: string
   readonly notice: { readonly message: string; readonly level: 'error' | 'success' } | null
 }
 
-export interface GoogleWish {
+export interface GoogleLoginOptions {
   /** Whether the person wants a new account. */
   readonly register: boolean
   readonly termsAccepted: boolean
-  /** As they have typed it. */
+  /** The invitation code as typed. */
   readonly inviteCode: string
-  /** Takes what is wrong with the invitation, where the page has a place for that. */
+  /** Receives the error of the invitation code, on pages that have a field for it. */
   readonly onInviteError?: (error: string | null) => void
 }
 
@@ -51,7 +51,7 @@ const idle: GoogleLoginState = {
   notice: null,
 }
 
-/** Signs a person in with what Google says of them, for as long as the page is open. */
+/** The Google sign-in of an open page. */
 class GoogleLogin extends Notifier<GoogleLoginState> {
   #attempt = new AbortController()
   #authorization: JsonObject | undefined
@@ -62,16 +62,16 @@ class GoogleLogin extends Notifier<GoogleLoginState> {
     return idle
   }
 
-  async signIn(wish: GoogleWish): Promise<void> {
+  async signIn(options: GoogleLoginOptions): Promise<void> {
     if (this.state.work !== null) return
     const { signal } = this.#attempt
     this.change({ work: 'authorizing', notice: null })
-    wish.onInviteError?.(null)
+    options.onInviteError?.(null)
     try {
-      const answer = await this.#askUntilAnswered(wish, signal)
+      const answer = await this.#askUntilAnswered(options, signal)
       await (signal.aborted ? this.#revoke(answer) : this.#take(answer))
     } catch (failure) {
-      if (!signal.aborted) this.#fail(failure, wish)
+      if (!signal.aborted) this.#fail(failure, options)
     } finally {
       if (!signal.aborted) this.change({ work: null })
     }
@@ -106,11 +106,11 @@ class GoogleLogin extends Notifier<GoogleLoginState> {
     this.#forget()
   }
 
-  /** What Google has said is good for a short time only. When the service finds it stale, Google is asked again. */
-  async #askUntilAnswered(wish: GoogleWish, signal: AbortSignal): Promise<JsonObject> {
+  /** Repeats Google's authorization when the service answers that it has expired. */
+  async #askUntilAnswered(options: GoogleLoginOptions, signal: AbortSignal): Promise<JsonObject> {
     for (let attempt = 0; ; attempt++) {
       try {
-        return await this.#ask(wish, signal)
+        return await this.#ask(options, signal)
       } catch (failure) {
         const status = failure instanceof PlatformApiException ? failure.statusCode : null
         if (signal.aborted || (status !== 401 && status !== 410)) throw failure
@@ -120,21 +120,23 @@ class GoogleLogin extends Notifier<GoogleLoginState> {
     }
   }
 
-  async #ask(wish: GoogleWish, signal: AbortSignal): Promise<JsonObject> {
+  async #ask(options: GoogleLoginOptions, signal: AbortSignal): Promise<JsonObject> {
     const { read, ready } = this
     const installation = await ready(platformInstallationFieldsProvider)
     const authorization =
-      this.#authorization ?? (await authorizeWithGoogle(wish, signal, { read, ready }))
-    const invitation = await this.notifier(platformInviteStoreProvider).selection(wish.inviteCode)
+      this.#authorization ?? (await authorizeWithGoogle(options, signal, { read, ready }))
+    const invitation = await this.notifier(platformInviteStoreProvider).selection(
+      options.inviteCode,
+    )
     signal.throwIfAborted()
     this.#hold(authorization)
     const { emailToVerify, code } = this.state
-    // When the person gives up from here on, this goes on all the same: the answer tells which session is to be ended.
+    // Cancelling doesn't abort this request: its answer may hold a new session, which must then be ended.
     return await googleLogin(read(platformApiProvider), {
       ...authorization,
       ...(invitation.inviteCode && { invite_code: invitation.inviteCode }),
       ...(invitation.inviteSource && { invite_source: invitation.inviteSource }),
-      accepted_terms: wish.termsAccepted,
+      accepted_terms: options.termsAccepted,
       ...(emailToVerify !== null && { email_code: code.trim() }),
       ...installation,
     })
@@ -157,7 +159,7 @@ class GoogleLogin extends Notifier<GoogleLoginState> {
     this.#complain(error(account.state, texts) ?? texts.platformRequestFailed)
   }
 
-  /** A session that nobody wants would take a place among the devices. */
+  /** Ends the session of a cancelled sign-in, which would count against the device limit. */
   async #revoke({ auth_data: session }: JsonObject): Promise<void> {
     if (typeof session !== 'string') return
     await logoutDevice(this.read(platformApiProvider), session).catch((failure: unknown) =>
@@ -165,7 +167,7 @@ class GoogleLogin extends Notifier<GoogleLoginState> {
     )
   }
 
-  #fail(failure: unknown, { onInviteError }: GoogleWish): void {
+  #fail(failure: unknown, { onInviteError }: GoogleLoginOptions): void {
     if (this.notifier(platformAccountProvider).acceptLoginLimit(failure)) return this.#forget()
     const errors = failure instanceof PlatformApiException ? failure.errors.invite_code : null
     const [inviteError] = isList(errors) ? errors : []
@@ -181,7 +183,7 @@ class GoogleLogin extends Notifier<GoogleLoginState> {
 
   #forget(): void {
     this.#authorization = undefined
-    // The next attempt may be for another address.
+    // The next attempt may be for another e-mail address, which needs a code at once.
     this.#codeSentAt = null
     this.state = idle
   }
@@ -191,7 +193,7 @@ class GoogleLogin extends Notifier<GoogleLoginState> {
   }
 }
 
-/** What is wrong with an answer is nothing for a person to read. */
+/** Replaces the error for an invalid answer by one with a sentence for the person. */
 function readAnswer<T>(read: () => T): T {
   try {
     return read()
@@ -200,7 +202,7 @@ function readAnswer<T>(read: () => T): T {
   }
 }
 
-/** One for each opening of a page. */
+/** The state of one opening of a page, by the id of its route. */
 export const googleLoginProvider = family((_page: number) =>
   provide(GoogleLogin, { keepAlive: false }),
 )

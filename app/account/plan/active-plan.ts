@@ -23,7 +23,7 @@ class ActivePlan extends Notifier<PlatformSubscription | null> {
   #unlessEnded(plan: PlatformSubscription): PlatformSubscription | null {
     if (!active(plan)) return null
     if (plan.expiredAt) {
-      // No timer runs for longer than some weeks.
+      // `setTimeout` can't wait for more than 24 days.
       const rest = Math.min(plan.expiredAt.getTime() - Date.now(), day)
       this.#expiry = setTimeout(() => {
         this.state = this.#unlessEnded(plan)
@@ -35,14 +35,14 @@ class ActivePlan extends Notifier<PlatformSubscription | null> {
 
 export const activePlanProvider = provide(ActivePlan, { keepAlive: false })
 
-/** Whether the plan lets the person decide more about apps and the network. */
+/** Whether the plan includes the advanced settings for apps and the network. */
 export const advancedFeaturesProvider = derive(
   ({ watch }) => watch(activePlanProvider)?.advancedFeaturesEnabled === true,
 )
 
 /**
- * The profile with the lines of the person's plan; null while there is none. When the plan gets another address, the
- * former profile stays theirs until the new one has taken its place: their chain and routes hold for it.
+ * The id of the profile with the plan's lines; null while there is none. When the plan gets another subscription URL,
+ * the former profile counts until the new one is current, so that exit chain and domain routes keep applying.
  */
 export const platformProfileIdProvider = derive(({ watch }) => {
   const subscription = watch(subscriptionProvider)
@@ -52,19 +52,19 @@ export const platformProfileIdProvider = derive(({ watch }) => {
   return watch(profilesProvider).find(({ url }) => url === subscription.subscribeUrl)?.id ?? null
 })
 
-/** Whether somebody is signed in, or may be, of whose plan the service has not told yet. */
+/** Whether somebody is signed in, or may be, whose plan has not been loaded yet. */
 export const isPlanUnknownProvider = derive(({ watch }) => {
   const account = watch(platformAccountProvider)
   return restoring(account) || (account.session !== null && account.subscription === null)
 })
 
-/** Whether the current profile is that one, and the plan covers it. */
+/** Whether the plan is active and the current profile is its subscription. */
 export const canConnectProvider = derive(({ watch }) => {
   const plan = watch(activePlanProvider)
   return plan !== null && watch(currentProfileProvider)?.url === plan.subscribeUrl
 })
 
-/** Whether nothing speaks against a connection that is there: the plan is merely unknown, or covers the former lines. */
+/** Whether an existing connection may continue: the plan is still unknown, or active with the former subscription. */
 export const canGoOnProvider = derive(({ watch }) => {
   if (watch(isPlanUnknownProvider)) return true
   const isTheirs = watch(currentProfileProvider)?.id === watch(platformProfileIdProvider)

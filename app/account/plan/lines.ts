@@ -15,19 +15,19 @@ import { SessionNotes } from '../session/notes.ts'
 /** The lines of the service as it listed them last; null while that is unknown. */
 export const platformLinesProvider = hold<PlatformLineCatalog | null>(null)
 
-/** The same by the names that they have in the core. */
+/** The service's lines, by the names of their proxies in the core. */
 export const listedLinesProvider = derive(
   ({ watch }): ReadonlyMap<string, PlatformLine> =>
     new Map(watch(platformLinesProvider)?.lines.map((line) => [line.name, line])),
 )
 
-/** By the ids of profiles, and the names of their groups. */
+/** Line keys by profile id and group name. */
 const Choices = soundMapOf(soundMapOf(string))
 type Choices = ValueOf<typeof Choices>
 
 /**
- * The lines that the person has chosen, by profile and group, each by the key that stays when the service gives the line
- * another name.
+ * The keys of the lines that the person has selected, by profile and group. A line keeps its key when the service
+ * renames it.
  */
 export class PlatformLineKeys extends SessionNotes<Choices> implements LineKeys {
   protected readonly key = 'lineKeys'
@@ -37,7 +37,7 @@ export class PlatformLineKeys extends SessionNotes<Choices> implements LineKeys 
     return new Map()
   }
 
-  /** Another choice than a line of the service is none that could be found again. */
+  /** Notes the key of the selected line. A selection that is no line of the service deletes the noted key. */
   record(profileId: bigint, groupName: string, proxyName: string): void {
     const catalog = this.read(platformLinesProvider)
     if (catalog) this.#put(profileId, groupName, lineNamed(catalog, proxyName)?.key)
@@ -49,7 +49,7 @@ export class PlatformLineKeys extends SessionNotes<Choices> implements LineKeys 
     return catalog && key ? lineKeyed(catalog, key)?.name : undefined
   }
 
-  /** Notes the lines that are selected in the profile. A selection that names none may be a line under its old name. */
+  /** Notes the profile's selected lines. Unknown names are skipped: they may be former names of renamed lines. */
   sync({ id, selectedMap }: Profile): void {
     const catalog = this.read(platformLinesProvider)
     for (const [groupName, proxyName] of selectedMap) {

@@ -13,13 +13,13 @@ import { activePlanProvider } from './active-plan.ts'
 export type SimpleAccountStatus =
   'guest' | 'free' | 'paid' | 'noPlan' | 'expired' | 'exhausted' | 'loading' | 'unavailable'
 
-/** The account as the screens show it. They put it in no other words than those below. */
+/** The account as the screens show it. The functions below give all texts about it. */
 export interface SimpleAccount {
   readonly status: SimpleAccountStatus
   readonly state: PlatformAccountState
 }
 
-/** Changes by itself when the plan runs out. */
+/** Also updates when the plan expires. */
 export const simpleAccountProvider = derive(({ watch }): SimpleAccount => {
   watch(activePlanProvider)
   const state = watch(platformAccountProvider)
@@ -47,7 +47,7 @@ export const hasPlan = ({ state: { subscription } }: SimpleAccount): boolean =>
 export const freeDaily = ({ state: { subscription } }: SimpleAccount): boolean =>
   subscription?.free === true && subscription.dailyReset
 
-/** How the account stands, in a word or two. */
+/** The account's status as a short label. */
 export const badge = ({ status }: SimpleAccount, texts: AppLocalizations): string =>
   texts[badges[status]]
 
@@ -62,7 +62,7 @@ const badges: Record<SimpleAccountStatus, PlainTextKey> = {
   unavailable: 'platformRequestFailed',
 }
 
-/** What the person can do about their plan. */
+/** The label of the button for the next step, such as renewing the plan. */
 export const actionLabel = ({ status }: SimpleAccount, texts: AppLocalizations): string =>
   texts[actions[status]]
 
@@ -77,7 +77,7 @@ const actions: Record<SimpleAccountStatus, PlainTextKey> = {
   unavailable: 'retry',
 }
 
-/** What the person has, or lacks, to connect. */
+/** What the plan still offers, or what is missing to connect. */
 export function summary(account: SimpleAccount, texts: AppLocalizations): string {
   switch (account.status) {
     case 'guest':
@@ -99,24 +99,24 @@ export function summary(account: SimpleAccount, texts: AppLocalizations): string
   }
 }
 
-/** Whose the account is, by its plan. */
+/** The account's title, which is the name of its plan. */
 export function accountName(account: SimpleAccount, texts: AppLocalizations): string {
   if (account.status === 'guest') return texts.simpleLoginPebbo
   if (account.status === 'loading') return loadingLabel(account, texts)
   const { subscription } = account.state
-  // While the service is away, they may well have one.
+  // Without an answer of the service, the account may still have a plan.
   if (subscription === null) return texts.unknown
   return subscription.name ?? texts.platformNoPlan
 }
 
-/** Why there are no lines. */
+/** The title that explains why no lines are shown. */
 export function linesTitle(account: SimpleAccount, texts: AppLocalizations): string {
   if (account.status === 'guest') return texts.simpleLoginToViewLines
   if (account.status === 'noPlan') return texts.simpleNoUsablePlan
   return badge(account, texts)
 }
 
-/** Why there is no connection. */
+/** The label that explains why the person can't connect. */
 export function connectionLabel(account: SimpleAccount, texts: AppLocalizations): string {
   if (account.status === 'guest') return texts.platformSignInToConnect
   if (account.status === 'noPlan') return texts.simpleChoosePlanToConnect
@@ -144,13 +144,13 @@ export function expiry(account: SimpleAccount, texts: AppLocalizations): string 
 export const remainingLabel = (account: SimpleAccount, texts: AppLocalizations): string =>
   freeDaily(account) ? texts.simpleTodayFreeTraffic : texts.simpleRemainingTraffic
 
-/** What the plan still allows, in bytes. */
+/** The plan's remaining traffic, in bytes. */
 export function remaining({ state }: SimpleAccount): number {
   const { transferEnable = 0, u = 0, d = 0 } = state.subscription ?? {}
   return clamp(transferEnable - u - d, 0, Math.max(0, transferEnable))
 }
 
-/** Where nothing remains, that is in the unit of the whole allowance. */
+/** The remaining traffic with its unit. Zero has the unit of the whole allowance. */
 export function remainingTraffic(account: SimpleAccount): TrafficShow {
   const bytes = remaining(account)
   const allowance = account.state.subscription?.transferEnable ?? 0

@@ -11,7 +11,7 @@ import { provide } from '../../state/container/provide.ts'
 import { currentProfileIdProvider } from '../../state/settings.ts'
 import { SessionNotes } from '../session/notes.ts'
 
-/** The ids of the profiles that were made from the account's subscriptions. They go when the person signs out. */
+/** The ids of the profiles that were made from the account's subscriptions. Signing out deletes these profiles. */
 class PlatformProfiles extends SessionNotes<ReadonlySet<bigint>> {
   protected readonly key = 'profileIds'
   protected readonly kind = soundListOf(bigint).through<ReadonlySet<bigint>>(
@@ -23,7 +23,7 @@ class PlatformProfiles extends SessionNotes<ReadonlySet<bigint>> {
     return new Set()
   }
 
-  /** Makes the subscription the current profile. It is downloaded when it has grown old, or with `force` at once. */
+  /** Makes the subscription the current profile. Downloads it if its update is due, or always with `force`. */
   async import(
     { subscribeUrl: url, name }: PlatformSubscription,
     { force, signal }: { force: boolean; signal: AbortSignal },
@@ -32,7 +32,7 @@ class PlatformProfiles extends SessionNotes<ReadonlySet<bigint>> {
     const known = this.read(profilesProvider).find((profile) => profile.url === url)
     const found = known ?? normalProfile({ label: name ?? '', url })
     const { id } = found
-    // Whatever happens from here on, the profile is known to belong to the account.
+    // Noted before the download, so that signing out finds the profile even after an interruption.
     if (!this.state.has(id)) await this.note(new Set([...this.state, id]))
     signal.throwIfAborted()
 
@@ -56,7 +56,7 @@ class PlatformProfiles extends SessionNotes<ReadonlySet<bigint>> {
     await this.#deleteFormerKind()
   }
 
-  /** The lines that the person has chosen stay theirs when the plan gets another address. */
+  /** Copies the selected lines to the new profile when the plan's subscription URL has changed. */
   #makeCurrent(id: bigint): void {
     const former = this.read(currentProfileProvider)
     const next = getProfile(this.read(profilesProvider), id)
@@ -82,7 +82,7 @@ class PlatformProfiles extends SessionNotes<ReadonlySet<bigint>> {
     }
   }
 
-  /** Profiles that stood for all lines of a country, before there were subscriptions. */
+  /** Deletes profiles of an old version, each of which held all lines of a country. */
   async #deleteFormerKind(): Promise<void> {
     const former = this.read(profilesProvider).filter(
       ({ url }) => url === 'pebbo://platform-country-v1',

@@ -25,9 +25,9 @@ import { platformAccountProvider, sessionProvider } from '../session/signed-in.t
 export interface QrApprovalState {
   readonly phase: 'loading' | 'ready' | 'approved' | 'done' | 'cancelled' | 'failed'
   readonly scan: PlatformQrScan | null
-  /** The devices that give way, in the order in which they were chosen. */
+  /** The ids of the devices to sign out, in the order of selection. */
   readonly selected: readonly bigint[]
-  /** Whether the person knows that this phone is among them. */
+  /** Whether the person has confirmed that this phone will be signed out too. */
   readonly acknowledged: boolean
   readonly work: 'approving' | 'cancelling' | null
   readonly error: string | null
@@ -42,7 +42,7 @@ export const need = ({ scan }: QrApprovalState): number =>
 export const canApprove = (approval: QrApprovalState): boolean =>
   approval.selected.length >= need(approval) && (approval.acknowledged || !selfSelected(approval))
 
-/** Lets in the computer whose code was scanned, and waits until it has come in. */
+/** Approves the computer whose QR code was scanned, and polls until it is signed in. */
 export class QrApproval extends Notifier<QrApprovalState> {
   readonly #payload
   readonly #session
@@ -83,7 +83,7 @@ export class QrApproval extends Notifier<QrApprovalState> {
     try {
       await confirmQr(this.#api, this.#session, this.#payload, choice)
       this.change({ phase: 'approved', work: null })
-      // The person looks at the computer now, and this page may be hidden.
+      // The person looks at the computer now, so this page may be hidden and its timers slow.
       if (this.mounted)
         this.#stopPolling = onBeat(2000, () => void this.#checking.run(() => this.#checkResult()))
     } catch (failure) {
@@ -137,7 +137,7 @@ export class QrApproval extends Notifier<QrApprovalState> {
     this.#end('done')
     if (!selfSelected(this.state)) return void this.notifier(platformDevicesProvider).reload()
     const account = this.notifier(platformAccountProvider)
-    // Where the heartbeat was quicker, this takes back its word that the sign-in has expired.
+    // If the heartbeat has noticed the end of the session first, this clears its "expired" message.
     if (account.state.session !== null && account.state.session !== this.#session) return
     await account
       .logout({ revoke: false })
@@ -158,7 +158,7 @@ export class QrApproval extends Notifier<QrApprovalState> {
   }
 }
 
-/** One for each opening of the page. */
+/** The state of one opening of the page, by the id of its route. */
 export const qrApprovalProvider = family(
   (_page: number, payload: PlatformQrPayload) =>
     new NotifierProvider((scope) => new QrApproval(scope, payload), false),

@@ -4,16 +4,16 @@ import { family, provide } from '../../state/container/provide.ts'
 
 export interface CameraState {
   readonly phase: 'off' | 'starting' | 'running'
-  /** Why it doesn't run. */
+  /** Why the camera has failed. */
   readonly error: CameraError | null
   readonly torch: 'on' | 'off' | 'unavailable'
 }
 
 export type CameraError = 'permission' | 'unsupported' | 'other'
 
-/** The camera at the back, or whichever there is, for as long as the scanner is open. */
+/** The rear camera, or any other, while the scanner is open. */
 class Camera extends Notifier<CameraState> {
-  /** What it sees while it runs. */
+  /** The camera's video while it is running. */
   stream: MediaStream | null = null
   #starts = 0
 
@@ -22,7 +22,7 @@ class Camera extends Notifier<CameraState> {
     return { phase: 'off', error: null, torch: 'unavailable' }
   }
 
-  /** The browser may ask the person first, who need never answer. */
+  /** Starts the camera. It may stay "starting" for ever, since a person needn't answer the permission prompt. */
   async start(): Promise<void> {
     if (this.state.phase !== 'off') return
     const start = ++this.#starts
@@ -42,7 +42,7 @@ class Camera extends Notifier<CameraState> {
     }
   }
 
-  /** At once; what a start brings later is let go as it comes. */
+  /** Stops the camera. A pending start releases its stream as soon as it gets one. */
   stop(): void {
     this.#starts++
     if (this.stream) release(this.stream)
@@ -81,7 +81,7 @@ const errorsByName = new Map<string, CameraError>([
 ])
 
 function hasTorch(track: MediaStreamTrack): boolean {
-  // Not every browser tells, and some tell with a list of the states that there are.
+  // Some browsers don't report `torch`, and some report a list of its possible values.
   const { torch } = (track.getCapabilities?.() ?? {}) as { torch?: boolean | boolean[] }
   return [torch].flat().includes(true)
 }
@@ -90,5 +90,5 @@ function release(stream: MediaStream): void {
   for (const track of stream.getTracks()) track.stop()
 }
 
-/** One for each opening of the page. */
+/** The camera of one opening of the page, by the id of its route. */
 export const cameraProvider = family((_page: number) => provide(Camera, { keepAlive: false }))

@@ -24,7 +24,7 @@ import {
 } from './approval.ts'
 import './confirm-page.css'
 
-/** Shows which computer asks to be let in, and lets the person decide. */
+/** Shows which computer asks to be signed in, and lets the person approve or refuse it. */
 export function PlatformQrConfirmPage({ payload }: { payload: PlatformQrPayload }) {
   const texts = useAppLocalizations()
   const provider = qrApprovalProvider(useRoute().route.id, payload)
@@ -72,7 +72,7 @@ function Decision({ state, approval }: ApprovalProps) {
         </>
       ) : (
         <>
-          <Room state={state} approval={approval} />
+          <DeviceLimit state={state} approval={approval} />
           <FilledButton
             disabled={work !== null || !canApprove(state)}
             onClick={() => void approval.confirm()}
@@ -88,8 +88,8 @@ function Decision({ state, approval }: ApprovalProps) {
   )
 }
 
-/** How many devices are signed in, and which of them give way where that is needed. */
-function Room({ state, approval }: ApprovalProps) {
+/** Shows the device limit and, if it is reached, the choice of devices to sign out. */
+function DeviceLimit({ state, approval }: ApprovalProps) {
   const texts = useAppLocalizations()
   const summary = state.scan?.deviceSummary
   const isIdle = state.work === null

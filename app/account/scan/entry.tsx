@@ -16,7 +16,7 @@ const PlatformQrConfirmPage = lazyPage(
   async () => (await import('./confirm-page.tsx')).PlatformQrConfirmPage,
 )
 
-/** Lets the person scan the code that a computer shows, and let it in. Who isn't signed in only gets to do that. */
+/** Opens the scanner for a computer's QR code, and then the approval. Guests get the sign-in page instead. */
 export async function openPlatformScanLogin(
   { read }: Pick<Access, 'read'>,
   navigator: BaseNavigator,
@@ -25,12 +25,12 @@ export async function openPlatformScanLogin(
     await ensurePlatformLogin({ read }, navigator)
     return
   }
-  // The camera takes the whole window.
+  // The scanner covers the whole window.
   const payload = await read(rootNavigatorProvider).push<PlatformQrPayload>(() => <ScanPage />)
   if (payload) await navigator.push(() => <PlatformQrConfirmPage payload={payload} />)
 }
 
-/** The button for that, in the bar of a page. */
+/** The app bar's button that opens the scanner. */
 export function PlatformScanEntry() {
   const texts = useAppLocalizations()
   const container = useContainer()

@@ -12,13 +12,13 @@ import './frame.css'
 
 interface ScanFrameProps {
   isRunning: boolean
-  /** Whether a code was just seen that is none for signing in. */
+  /** Whether the last scanned QR code wasn't one for signing in. */
   sawInvalid: boolean
   torch: CameraState['torch']
   onTorch: () => void
 }
 
-/** What lies over the picture of the camera: the window for the code with its light, the hint and the flashlight. */
+/** The overlay of the camera's video: the frame for the QR code, the hint and the flashlight button. */
 export function ScanFrame({ isRunning, sawInvalid, torch, onTorch }: ScanFrameProps) {
   const texts = useAppLocalizations()
   const frame = useRef<HTMLDivElement>(null)

@@ -7,14 +7,14 @@ export interface ScanLayout {
   readonly torch: Box
 }
 
-/** What the system leaves of the screen, and how high two lines of the hint are. */
+/** The space for the overlay, and the height of the two-line hint, in pixels. */
 export interface ScanRoom {
   readonly width: number
   readonly height: number
   readonly hintHeight: number
 }
 
-/** The flashlight stands below the window, unless that is larger with the flashlight beside it. */
+/** Puts the flashlight button below the scan window, or beside it if that allows a larger window. */
 export function scanLayout(room: ScanRoom): ScanLayout {
   const [below, beside] = [torchBelow(room), torchBeside(room)]
   return beside.window.width > below.window.width ? beside : below

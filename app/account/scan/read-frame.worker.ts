@@ -1,6 +1,6 @@
 import decodeQR from 'qr/decode.js'
 
-/** The text of the code in a frame of the camera; null when there is none. */
+/** The text of the QR code in a video frame; null without one. */
 export type FrameAnswer = string | null
 
 const canvas = new OffscreenCanvas(0, 0)
@@ -17,7 +17,7 @@ function read(frame: ImageBitmap): FrameAnswer {
   try {
     return decodeQR(image, { timeLimit: 60 })
   } catch {
-    // That is how it says that it has found none.
+    // `decodeQR` throws when it finds no QR code.
     return null
   }
 }

@@ -19,7 +19,7 @@ import { ScanFrame } from './frame.tsx'
 import { useScanner } from './use-scanner.ts'
 import './scan-page.css'
 
-/** Reads the code that a computer shows to be signed in, and closes with it. Always dark, as a viewfinder is. */
+/** The QR scanner, which closes with the sign-in code that it has read. It always has the dark theme. */
 export function ScanPage() {
   const texts = useAppLocalizations()
   const { route, isLeaving } = useRoute()

@@ -9,7 +9,7 @@ import { appVisibleProvider } from '../../state/global-state.ts'
 import { cameraProvider } from './camera.ts'
 import { watchCodes } from './watch-codes.ts'
 
-/** Runs the camera while its page is in sight, and closes that with the first sign-in code from there or from a picture. */
+/** Runs the camera while the page is visible, and closes the page with the first sign-in code from camera or album. */
 export function useScanner() {
   const { notifier } = useContainer()
   const { route, isLeaving } = useRoute()
@@ -17,7 +17,7 @@ export function useScanner() {
   const camera = notifier(provider)
   const state = useProvider(provider)
   const video = useRef<HTMLVideoElement>(null)
-  /** When a code was last seen that is none for signing in; null from two seconds later on. */
+  /** When another QR code than one for signing in was last scanned; null after two seconds. */
   const [invalidAt, setInvalidAt] = useState<number | null>(null)
   const isPicking = useRef(false)
   const isVisible = useProvider(appVisibleProvider)
@@ -26,7 +26,7 @@ export function useScanner() {
   useEffect(() => {
     if (!isWanted) return
     const start = () => void camera.start()
-    // Whoever has said no is not asked again for looking at another tab.
+    // A refused permission is not requested again each time the page becomes visible.
     if (camera.state.error !== 'permission') start()
     const unfollow = followPermission(start)
     return () => {
@@ -63,17 +63,17 @@ export function useScanner() {
   return { ...state, camera, video, sawInvalid: invalidAt !== null, pickFromAlbum }
 }
 
-/** Tells when the person allows the camera in the browser's settings, until the returned function is called. */
+/** Calls `onAllowed` when the camera is allowed in the browser's settings. Returns a function that ends this. */
 function followPermission(onAllowed: () => void): () => void {
   const following = new AbortController()
   const follow = async () => {
     const permission = await navigator.permissions.query({ name: 'camera' })
     const tell = () => permission.state !== 'denied' && onAllowed()
     permission.addEventListener('change', tell, { signal: following.signal })
-    // The settings may have been in another tab.
+    // It may have been allowed while this page was hidden.
     if (permission.state === 'granted' && !following.signal.aborted) onAllowed()
   }
-  // Not every browser tells: there the button is the way.
+  // Some browsers can't query this permission. There, the person presses Retry.
   follow().catch(() => {})
   return () => following.abort()
 }

@@ -2,8 +2,8 @@ import { logFailure } from '../../common/log/log.ts'
 import type { FrameAnswer } from './read-frame.worker.ts'
 
 /**
- * Tells the text of each QR code that comes into the picture, but none twice in a row, until the returned function is
- * called. It looks ten times a second, and less often where the machine takes longer.
+ * Calls `onCode` with the text of each QR code in the video, but never twice in a row with the same text. Returns a
+ * function that ends this. Reads up to ten frames a second, one at a time.
  */
 export function watchCodes(video: HTMLVideoElement, onCode: (text: string) => void): () => void {
   const reader = new Worker(new URL('./read-frame.worker.ts', import.meta.url), { type: 'module' })

@@ -5,12 +5,12 @@ import { Notifier } from '../../state/container/notifier.ts'
 import { deviceProvider } from '../../state/machine/device.ts'
 import { accountKeys, readKept } from './token-keys.ts'
 
-/** Something that is noted about the account from one start to the next, until the person signs out. */
+/** Data about the account that stays in the machine's secure store until the person signs out. */
 export abstract class SessionNotes<T extends { readonly size: number }> extends Notifier<T> {
   protected abstract readonly key: 'profileIds' | 'lineKeys'
   protected abstract readonly kind: Kind<T>
 
-  /** Takes up what an earlier start has noted. */
+  /** Loads what an earlier start has stored. */
   async load(): Promise<void> {
     const notes = await readKept(this.#keys, this.#key, this.kind)
     if (notes) this.state = notes

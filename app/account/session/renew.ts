@@ -16,35 +16,35 @@ interface Renewal {
   readonly session: string
   /** Aborted when the person signs out. */
   readonly signal: AbortSignal
-  /** Downloads the lines also when they are new. */
+  /** Downloads the profile even if its update isn't due. */
   readonly force: boolean
-  /** Shows how far it is. Fails once the signal is aborted. */
+  /** Updates the account's state. Throws once the signal is aborted. */
   readonly note: (progress: Partial<PlatformAccountState>) => void
 }
 
-type Reach = Pick<Access, 'read' | 'notifier'>
+type StateAccess = Pick<Access, 'read' | 'notifier'>
 
 /** Asks the service for the person's plan, and brings the profile and the lines of the plan up to date. */
 export async function renewAccount(
   { session, signal, force, note }: Renewal,
-  reach: Reach,
+  access: StateAccess,
 ): Promise<void> {
-  const { read, notifier } = reach
+  const { read, notifier } = access
   note({ step: 'account', message: null })
   const plan = await subscription(read(platformApiProvider), session, signal)
   note({ step: 'profile', subscription: plan, syncedAt: new Date() })
   if (active(plan)) await notifier(platformProfilesProvider).import(plan, { force, signal })
   else await read(connectionControlProvider).setRunning(false)
   note({ step: 'lines' })
-  await renewLines(session, signal, reach)
+  await renewLines(session, signal, access)
   note({ step: null })
 }
 
-/** Without a new catalogue, the former one goes on. */
+/** Loads the line catalogue. If that fails, the former one stays. */
 async function renewLines(
   session: string,
   signal: AbortSignal,
-  { read, notifier }: Reach,
+  { read, notifier }: StateAccess,
 ): Promise<void> {
   try {
     const catalog = await lineCatalog(read(platformApiProvider), session, signal)

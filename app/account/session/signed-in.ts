@@ -36,19 +36,19 @@ import { accountKeys } from './token-keys.ts'
 /**
  * Signs the person in and out, and keeps what the app knows of their account current.
  *
- * Whoever signs in or out begins a new stay. What was begun in an earlier one is given up, and changes nothing any more.
- * Failures are told by the state, unless a method says that it fails.
+ * Every sign-in and sign-out aborts the tasks that were running, which then change nothing any more.
+ * Failures are reported in the state, unless a method's comment says that it throws.
  */
 export class PlatformAccount extends Notifier<PlatformAccountState> {
-  #stay = new AbortController()
+  #abortController = new AbortController()
   #renewal: Renewal | undefined
 
   protected override build(): PlatformAccountState {
-    this.onDispose(() => this.#stay.abort())
+    this.onDispose(() => this.#abortController.abort())
     return signedOut
   }
 
-  /** Takes up the sign-in of an earlier start. */
+  /** Restores the session of an earlier start. */
   async restore(): Promise<void> {
     const signal = this.#begin({ ...signedOut, step: 'session' })
     const { config } = this.#api
@@ -85,19 +85,19 @@ export class PlatformAccount extends Notifier<PlatformAccountState> {
     return this.#signIn((installation) => register(this.#api, { ...registration, installation }))
   }
 
-  /** Takes over a sign-in that came about in another way. */
+  /** Signs in with a session that was obtained in another way, such as through Google. */
   adoptSession(session: PlatformAuthSession): Promise<void> {
     return this.#enter(async () => session)
   }
 
-  /** Whether the sign-in was refused for the limit of devices. Then the person chooses which others give way. */
+  /** Returns whether a sign-in was refused by the device limit. Then the person chooses which devices to sign out. */
   acceptLoginLimit(refusal: unknown): boolean {
     const loginLimit = loginLimitOf(refusal)
     if (loginLimit) this.change({ step: null, loginLimit, message: null })
     return loginLimit !== null
   }
 
-  /** Finishes that sign-in in the place of these devices. */
+  /** Completes the refused sign-in by signing these devices out. */
   async replaceDevices(ids: readonly bigint[]): Promise<void> {
     const { loginLimit, step } = this.state
     if (loginLimit === null || step !== null) return
@@ -109,8 +109,8 @@ export class PlatformAccount extends Notifier<PlatformAccountState> {
   }
 
   /**
-   * Signs out. Fails when something of the account is left on the machine and, with `revoke`, when the service could not
-   * be told; the person is signed out all the same.
+   * Signs out. Throws when some of the account's data could not be deleted or, with `revoke`, when the service could
+   * not end the session; the person is signed out all the same.
    */
   async logout({ revoke = true } = {}): Promise<void> {
     const { session } = this.state
@@ -118,7 +118,7 @@ export class PlatformAccount extends Notifier<PlatformAccountState> {
     await everyOne([this.#clear(), revoke && session !== null && this.#revoke(session)])
   }
 
-  /** Asks the service with a session, and fails as that does. When the session has ended there, it ends here too. */
+  /** Runs an API operation, and throws its errors. Signs out when the service answers that the session has ended. */
   async ask<T>(
     session: string,
     operation: (api: PlatformApi, session: string) => Promise<T>,
@@ -131,22 +131,22 @@ export class PlatformAccount extends Notifier<PlatformAccountState> {
     }
   }
 
-  /** Renews all that is known of the account. */
+  /** Loads the plan, the profile and the lines again. */
   async refresh(): Promise<void> {
     await this.#renew(true)
   }
 
   /**
-   * The same when the plan was last asked for 15 minutes ago or more, and without what isn't due. With `quietly` a plan
-   * that is shown stays as it is when it can't be renewed. Gives whether the person knows all that there is to know.
+   * Refreshes an account that was loaded 15 minutes ago or more, and downloads only what is due. With `quietly`, a
+   * known plan stays without a message when it can't be loaded again. Returns false after such a hidden failure.
    */
   async refreshIfStale({ quietly = false } = {}): Promise<boolean> {
-    return !isDue(this.state.syncedAt, freshFor) || (await this.#renew(false, quietly))
+    return !isDue(this.state.syncedAt, refreshAfterMs) || (await this.#renew(false, quietly))
   }
 
-  /** For whoever has changed something at the service. Gives whether the account is now as the service has it. */
+  /** Refreshes after a change at the service, such as a payment. Returns whether that has succeeded. */
   async refreshAnew(): Promise<boolean> {
-    // A renewal that is running may have asked before the change, and the next one would only join it.
+    // A running renewal may have loaded the plan before the change, and `refresh` would only join it.
     await this.#renewal?.done
     await this.refresh()
     return this.state.session !== null && this.state.message === null
@@ -163,7 +163,7 @@ export class PlatformAccount extends Notifier<PlatformAccountState> {
     }, loginLimit)
   }
 
-  /** Signs out whoever was signed in, and then in with the session that is found. */
+  /** Signs out, and then signs in with the session that `find` returns. */
   async #enter(
     find: (signal: AbortSignal) => Promise<PlatformAuthSession>,
     loginLimit: PlatformLoginLimit | null = null,
@@ -173,7 +173,7 @@ export class PlatformAccount extends Notifier<PlatformAccountState> {
     const leave = [this.#clear(), session !== null && this.#revoke(session)]
     await everyOne(leave).catch(logAccountFailure)
     try {
-      // When the stay ends meanwhile, this goes on all the same: the answer tells which session is to be ended.
+      // Aborting doesn't cancel this request: its answer may hold a new session, which must then be ended.
       const { authData } = await find(signal)
       if (!(await this.#keep(authData, signal))) return
       this.state = { ...signedOut, session: authData, step: 'signIn' }
@@ -186,7 +186,7 @@ export class PlatformAccount extends Notifier<PlatformAccountState> {
     }
   }
 
-  /** Gives whether the session is kept. Otherwise it is ended, so that it takes no place among the devices. */
+  /** Returns whether the session was stored. Otherwise it is ended, since it would count against the device limit. */
   async #keep(session: string, signal: AbortSignal): Promise<boolean> {
     let isKept = false
     try {
@@ -198,11 +198,11 @@ export class PlatformAccount extends Notifier<PlatformAccountState> {
     return isKept
   }
 
-  /** Gives whether the person knows all that there is to know. */
+  /** Returns false after a failure that `quietly` has hidden. */
   #renew(force: boolean, quietly = false): Promise<boolean> {
     const running = this.#renewal
     if (running && (running.force || !force)) return running.done
-    const { signal } = this.#stay
+    const { signal } = this.#abortController
     if (running) return running.done.then(() => signal.aborted || this.#renew(force))
     const done = this.#tryToRenew(force, quietly).finally(() => {
       if (this.#renewal === renewal) this.#renewal = undefined
@@ -214,7 +214,7 @@ export class PlatformAccount extends Notifier<PlatformAccountState> {
 
   async #tryToRenew(force: boolean, quietly: boolean): Promise<boolean> {
     const { session } = this.state
-    const { signal } = this.#stay
+    const { signal } = this.#abortController
     if (session === null) return true
     const note = (progress: Partial<PlatformAccountState>) => {
       signal.throwIfAborted()
@@ -248,13 +248,13 @@ export class PlatformAccount extends Notifier<PlatformAccountState> {
     await this.#clear().catch(logAccountFailure)
   }
 
-  /** Ends what was begun, and gives the signal of the new stay. */
+  /** Aborts the running tasks, and returns the signal for new ones. */
   #begin(state: PlatformAccountState): AbortSignal {
-    this.#stay.abort()
-    this.#stay = new AbortController()
+    this.#abortController.abort()
+    this.#abortController = new AbortController()
     this.#renewal = undefined
     this.state = state
-    return this.#stay.signal
+    return this.#abortController.signal
   }
 
   #fail(error: unknown): void {
@@ -267,7 +267,7 @@ export class PlatformAccount extends Notifier<PlatformAccountState> {
     this.change({ step: null, message })
   }
 
-  /** Removes from the machine what belongs to the person who was signed in. */
+  /** Deletes the account's data from the machine. */
   async #clear(): Promise<void> {
     this.notifier(platformLinesProvider).set(null)
     await everyOne([
@@ -299,10 +299,9 @@ interface Renewal {
   readonly done: Promise<boolean>
 }
 
-/** In milliseconds. */
-const freshFor = 900_000
+const refreshAfterMs = 900_000
 
-/** Waits for all of them, also after one has failed; then fails as that one did. */
+/** Waits until all tasks have settled, then throws the first error. */
 async function everyOne(tasks: readonly unknown[]): Promise<void> {
   await Promise.allSettled(tasks)
   await Promise.all(tasks)
@@ -312,10 +311,10 @@ const logAccountFailure = (error: unknown) => logFailure('account', error)
 
 export const platformAccountProvider = provide(PlatformAccount)
 
-/** For whoever begins anew with each session. */
+/** The session token. What watches this starts anew with each session. */
 export const sessionProvider = derive(({ watch }) => watch(platformAccountProvider).session)
 
-/** Tells one person from another, whatever their session; null until the service has told who is signed in. */
+/** Identifies the person across sessions; null until their plan has been loaded. */
 export const accountEmailProvider = derive(
   ({ watch }) => watch(platformAccountProvider).subscription?.email ?? null,
 )

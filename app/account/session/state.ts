@@ -5,17 +5,17 @@ import type { PlatformSyncStep } from './sync-step.ts'
 
 /** What the app knows of the person's account. */
 export interface PlatformAccountState {
-  /** Sent with every request in the person's name; null while nobody is signed in. Never to be logged. */
+  /** The session token, which authorizes requests; null while nobody is signed in. Never log it. */
   readonly session: string | null
-  /** What is going on; null when nothing is. */
+  /** The current step of a sign-in or refresh; null when none is running. */
   readonly step: PlatformSyncStep | null
-  /** The plan as the service told it last. */
+  /** The plan as it was last loaded. */
   readonly subscription: PlatformSubscription | null
-  /** When that was. */
+  /** When the plan was last loaded. */
   readonly syncedAt: Date | null
-  /** The sign-in waits for the person to choose which other devices give way. */
+  /** Set while a sign-in waits for the person to choose which devices to sign out. */
   readonly loginLimit: PlatformLoginLimit | null
-  /** What went wrong last, for the person to read. */
+  /** The last failure, as a sentence for the person. */
   readonly message: string | null
   /** Why the service has ended the session. */
   readonly code: SessionEnd | null
@@ -33,13 +33,13 @@ export const signedOut: PlatformAccountState = {
   code: null,
 }
 
-/** Whether the person has to wait before they can do anything else with the account. */
+/** Whether a sign-in or refresh is running. */
 export const busy = ({ step }: PlatformAccountState): boolean => step !== null
 
-/** Whether the sign-in of an earlier start is being taken up. */
+/** Whether the session of an earlier start is being restored. */
 export const restoring = ({ step }: PlatformAccountState): boolean => step === 'session'
 
-/** What the person should know of the last failure. */
+/** The sentence for the last failure; null without one. */
 export function error(
   { code, message }: PlatformAccountState,
   texts: AppLocalizations,

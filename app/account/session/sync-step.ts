@@ -1,3 +1,3 @@
-/** What is going on while a person signs in, in this order. */
+/** The steps of a sign-in, in order. */
 const platformSyncSteps = ['session', 'signIn', 'account', 'profile', 'lines'] as const
 export type PlatformSyncStep = (typeof platformSyncSteps)[number]

@@ -4,7 +4,7 @@ import { appVisibleProvider } from '../../state/global-state.ts'
 import { currentPageLabelProvider } from '../../state/view/navigation.ts'
 import { platformAccountProvider } from './signed-in.ts'
 
-/** Keeps what is known of the account current while the person can see it. */
+/** Refreshes the account while the app is visible. */
 class AccountUpkeep extends Notifier<void> {
   #retry: ReturnType<typeof setTimeout> | undefined
   #hasRetried = false
@@ -24,12 +24,12 @@ class AccountUpkeep extends Notifier<void> {
     })
   }
 
-  /** A first failure may be a moment without a network. Only when the second try fails too, the person is told. */
+  /** Refreshes a stale account. Only a second failure is shown: the first may be a short loss of the network. */
   async #renew(): Promise<void> {
     const account = this.notifier(platformAccountProvider)
     if (account.state.session === null || !this.read(appVisibleProvider)) return
     const isDone = await account.refreshIfStale({ quietly: !this.#hasRetried })
-    // What they were told stays true until something works again.
+    // Once a failure is shown, further ones are shown too, until a refresh succeeds.
     this.#hasRetried = !isDone || account.state.message !== null
     if (isDone || !this.mounted) return
     clearTimeout(this.#retry)

@@ -7,14 +7,14 @@ import { useAppLocalizations } from '../../texts/use-app-localizations.ts'
 import './frame.css'
 
 interface PlatformAuthLayoutProps {
-  /** Of the page, where that differs from the title above its form. */
+  /** The page's title, if it differs from the title above the form. */
   pageTitle?: string
   title: string
   subtitle: string
   children: ReactNode
 }
 
-/** A page on which people come to their account: a form, and beside it the brand where there is room. */
+/** The layout of the sign-in pages: a form and, if there is room, the brand beside it. */
 export function PlatformAuthLayout(props: PlatformAuthLayoutProps) {
   const { title, pageTitle = title, subtitle, children } = props
   const texts = useAppLocalizations()
@@ -47,7 +47,7 @@ export function PlatformAuthLayout(props: PlatformAuthLayoutProps) {
   )
 }
 
-/** Whoever drags the page wants to see it. Within a field the finger moves the caret, or the suggestions. */
+/** Closes the on-screen keyboard when the page is dragged, but not for a drag within a field or its suggestions. */
 function dismissKeyboard({ target }: TouchEvent): void {
   if ((target as Element).closest('.auth-field, .email-field')) return
   document.activeElement?.closest<HTMLElement>('.auth-column')?.focus({ preventScroll: true })
@@ -62,5 +62,5 @@ function PlatformAuthBrand() {
   )
 }
 
-/** The class of the main buttons of these pages. */
+/** The class of the main buttons of the sign-in pages. */
 export const platformAuthButtonStyle = 'auth-button'

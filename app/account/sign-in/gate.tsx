@@ -5,15 +5,15 @@ import type { Access } from '../../state/container/scope.ts'
 import { useContainer } from '../../state/container/use-provider.ts'
 import { sessionProvider } from '../session/signed-in.ts'
 
-type Reach = Pick<Access, 'read'>
+type StateAccess = Pick<Access, 'read'>
 
 const PlatformLoginPage = lazyPage(
   async () => (await import('./password/page.tsx')).PlatformLoginPage,
 )
 
-/** Gives whether the person is signed in. Whoever isn't gets the page for that first. */
+/** Opens the sign-in page unless somebody is signed in. Returns whether somebody is afterwards. */
 export async function ensurePlatformLogin(
-  { read }: Reach,
+  { read }: StateAccess,
   navigator: BaseNavigator,
 ): Promise<boolean> {
   const isSignedIn = () => read(sessionProvider) !== null
@@ -21,16 +21,16 @@ export async function ensurePlatformLogin(
   return isSignedIn()
 }
 
-/** Runs what needs an account, unless the person turns back without signing in. */
+/** Runs an action that needs an account. Guests have to sign in first. */
 export async function runPlatformLoginAction(
-  reach: Reach,
+  access: StateAccess,
   navigator: BaseNavigator,
   action: () => unknown,
 ): Promise<void> {
-  if (await ensurePlatformLogin(reach, navigator)) await action()
+  if (await ensurePlatformLogin(access, navigator)) await action()
 }
 
-/** The same for a screen. When its page has gone meanwhile, nothing runs. */
+/** The hook for `runPlatformLoginAction`. The action doesn't run if the page was closed meanwhile. */
 export function useLoginAction(): (action: () => unknown) => Promise<void> {
   const container = useContainer()
   const { route } = useRoute()

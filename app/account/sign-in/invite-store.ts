@@ -17,11 +17,11 @@ const Invitation = record({
   ),
 })
 
-/** Keeps the code of an invitation that a link brought, for whoever registers within 30 days. */
+/** Stores the invitation code from a link, for a registration within 30 days. */
 export class PlatformInviteStore extends Notifier<void> {
   protected override build(): void {}
 
-  /** A later link takes the place of an earlier one. Any other link changes nothing. */
+  /** Stores the invitation code of a link in place of an earlier one. A link without a code changes nothing. */
   async capture({ searchParams }: URL): Promise<void> {
     const code = (searchParams.get('code') ?? searchParams.get('invite_code') ?? '').trim()
     if (code === '' || code.length > 64) return
@@ -35,19 +35,19 @@ export class PlatformInviteStore extends Notifier<void> {
     return invitation && !isBeforeNow(invitation.expires) ? invitation.code : undefined
   }
 
-  /** Once somebody has registered with it. */
+  /** Deletes the code after a registration. */
   clear(): Promise<void> {
     return this.#save(undefined)
   }
 
-  /** What a registration says of the invitation. What the person has typed comes first. */
+  /** Returns the invitation fields for a registration. A typed code has precedence over a stored one. */
   async selection(typed: string): Promise<Pick<Registration, 'inviteCode' | 'inviteSource'>> {
     if (typed.trim()) return { inviteCode: typed.trim(), inviteSource: 'form' }
     const inviteCode = await this.code()
     return inviteCode === undefined ? {} : { inviteCode, inviteSource: 'global' }
   }
 
-  /** Nobody is to be held up when it fails: the invitation is only lost. */
+  /** A failure is only logged, so that it never prevents a registration. */
   async #save(invitation: JsonObject | undefined): Promise<void> {
     try {
       await this.read(preferencesProvider).saveInvitation(this.#origin, invitation)
@@ -56,7 +56,7 @@ export class PlatformInviteStore extends Notifier<void> {
     }
   }
 
-  /** The first that is configured: which one answers at present may change until somebody registers. */
+  /** The first configured origin, since the one in use may change before the registration. */
   get #origin(): string {
     return this.read(platformConfigProvider).apiOrigins[0] as string
   }

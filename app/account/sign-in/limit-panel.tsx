@@ -21,11 +21,11 @@ import './limit-panel.css'
 interface PlatformLoginLimitPanelProps {
   limit: PlatformLoginLimit
   onBack: () => void
-  /** This device is signed in. */
+  /** Called once this device is signed in. */
   onSuccess: () => void
 }
 
-/** Lets a person who is signed in on too many devices choose which of them give way to this one. */
+/** Lets a person who has reached the device limit choose which devices to sign out for this one. */
 export function PlatformLoginLimitPanel({
   limit,
   onBack,
@@ -43,7 +43,7 @@ export function PlatformLoginLimitPanel({
   }
   const action = need > 0 ? texts.platformLimitSubmit : texts.platformLimitSubmitIdle
   return (
-    // Whoever left now would be signed in behind their back, and their login not remembered.
+    // Leaving now would sign the person in unnoticed, and would not remember their login.
     <PopGuard guard={isBusy ? () => false : undefined}>
       <section className="limit-panel">
         <header>
@@ -81,7 +81,7 @@ export function PlatformLoginLimitPanel({
   )
 }
 
-/** It comes without being asked for: so it is read out, and the keyboard goes on from there. */
+/** Focuses the panel's title when it appears, so that a screen reader announces it. */
 const focus = (title: HTMLElement | null) => title?.focus()
 
 function SigningInCard() {

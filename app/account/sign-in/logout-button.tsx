@@ -5,7 +5,7 @@ import { useAppLocalizations } from '../../texts/use-app-localizations.ts'
 import { platformAccountProvider, sessionProvider } from '../session/signed-in.ts'
 import './logout-button.css'
 
-/** Is there while somebody is signed in. */
+/** Renders nothing while nobody is signed in. */
 export function PlatformLogoutButton() {
   const texts = useAppLocalizations()
   const { notifier } = useContainer()

@@ -9,14 +9,14 @@ import { platformAccountProvider } from '../session/signed-in.ts'
 import './progress.css'
 
 interface PlatformAuthProgressProps {
-  /** Whether the page has asked the service for something. */
+  /** Whether a request of the page is running. */
   busy: boolean
-  /** What that is. */
+  /** The text for the running request. */
   message: string
   children: ReactNode
 }
 
-/** Covers a page while it is busy, and while the account of a person who has just come in is being fetched. */
+/** Covers a page while it is busy, and while the account is loaded after the sign-in. */
 export function PlatformAuthProgress({ busy, message, children }: PlatformAuthProgressProps) {
   const texts = useAppLocalizations()
   const step = useProvider(platformAccountProvider, ({ session, step }) =>

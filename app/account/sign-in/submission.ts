@@ -1,6 +1,6 @@
 import { runAfterFrame } from '../../common/tasks/run-after-frame.ts'
 
-/** Runs a task for which the page is covered. It ends no sooner than a person has read what goes on, also when it fails. */
+/** Runs a task while the page is covered by its progress. Takes at least 1.5 s, so that the text there can be read. */
 export async function runAuthSubmission(task: () => Promise<void>): Promise<void> {
   const read = new Promise((resolve) => runAfterFrame(() => setTimeout(resolve, 1500)))
   try {

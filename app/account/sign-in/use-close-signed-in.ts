@@ -4,7 +4,7 @@ import { useProvider } from '../../state/container/use-provider.ts'
 import { platformAccountProvider } from '../session/signed-in.ts'
 import { busy } from '../session/state.ts'
 
-/** Closes the page once the person is signed in, also on another one: in a wide window each tab may have its own. */
+/** Closes the page once the person is signed in, even through the sign-in page of another tab. */
 export function useCloseSignedIn({ unless }: { unless: boolean }): void {
   const { route } = useRoute()
   const isSignedIn = useProvider(

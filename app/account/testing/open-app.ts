@@ -27,7 +27,7 @@ export async function openMachine() {
   const dataFolder = temporaryFolder()
   let state: StateContainer | undefined
   const close = async () => {
-    // What is being applied, or will be on the next turn, needs the state until it has ended.
+    // A profile that is being applied, or will be on the next turn, still needs the state.
     await nextTurn()
     await state?.notifier(setupActionProvider).applyProfile()
     state?.dispose()
@@ -40,7 +40,7 @@ export async function openMachine() {
     if (online) for (const [host, origin] of service.localOrigins) localOrigins.set(host, origin)
   }
 
-  /** Each start ends the one before. After a reload, the host is the same and so is its core. */
+  /** Starts the app, and ends the start before. With `reloading`, host and core continue as after a page reload. */
   const open = async ({ reloading }: { reloading?: Device } = {}) => {
     await state?.notifier(storeActionProvider).savePreferences()
     await close()
@@ -58,7 +58,7 @@ export async function openMachine() {
     const setup = notifier(setupActionProvider)
     await setup.initStatus()
     notifier(initProvider).set(true)
-    // Or the next start would take this one for a crash.
+    // Otherwise the next start would take this one for a crash.
     await read(bootGuardProvider).markRunning(read(bootDecisionProvider))
     return { state, device, account, setup, port: mixedPort }
   }

@@ -11,7 +11,7 @@ import { viewSizeProvider } from '../../state/view/size.ts'
 import { platformAccountProvider } from '../session/signed-in.ts'
 import { signedInState } from './signed-in-state.ts'
 
-/** Shows a page to a person whose plan includes all, or what is said of it, and gives what the machine keeps for them. */
+/** Shows a page for an account whose plan includes everything but what `plan` changes. Returns the stored keys too. */
 export async function showPage(content: ReactNode, plan: object = {}) {
   const phone = { width: 390, height: 700 }
   await page.viewport(phone.width, phone.height)

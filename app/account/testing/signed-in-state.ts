@@ -1,7 +1,7 @@
 import { readSubscription } from '../../platform/operations/subscription.ts'
 import { type PlatformAccountState, signedOut } from '../session/state.ts'
 
-/** The account of a person whose plan includes all, or what is said of it in the service's words. */
+/** An account whose plan includes everything. `plan` overrides fields of the API's answer. */
 export function signedInState(plan: object = {}): PlatformAccountState {
   const subscription = readSubscription({
     email: 'ann@home.test',

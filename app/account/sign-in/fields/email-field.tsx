@@ -14,20 +14,20 @@ import './email-field.css'
 interface PlatformEmailFieldProps {
   value: string
   onChange: (text: string) => void
-  /** The latest first. */
+  /** The e-mail addresses used before, the latest first. */
   remembered?: readonly string[]
-  /** In place of `onChange`, for an address that was suggested. */
+  /** Called in place of `onChange` when a suggestion is chosen. */
   onSelected?: (email: string) => void
   readOnly: boolean
 }
 
-/** The field for an address, which suggests those used before and the domains of the common providers. */
+/** The field for an e-mail address, which suggests those used before and the domains of common providers. */
 export function PlatformEmailField(props: PlatformEmailFieldProps) {
   const { value, onChange, remembered = [], onSelected = onChange, readOnly } = props
   const texts = useAppLocalizations()
   const isTelevision = useProvider(isTelevisionProvider)
   const id = useId()
-  /** Null while nothing is suggested. */
+  /** The index of the highlighted suggestion; null while the list is closed. */
   const [highlighted, setHighlighted] = useState<number | null>(null)
   const suggestions = readOnly ? [] : platformEmailSuggestions(value, remembered)
   const isOpen = highlighted !== null && highlighted < suggestions.length
@@ -65,7 +65,7 @@ export function PlatformEmailField(props: PlatformEmailFieldProps) {
         readOnly={readOnly}
         value={value}
         onChange={(text) => {
-          // A password manager also writes here while the person is elsewhere.
+          // A password manager may fill in this field while it doesn't have the focus.
           if (document.activeElement?.matches('.email-field input')) setHighlighted(0)
           onChange(text)
         }}
@@ -80,7 +80,7 @@ export function PlatformEmailField(props: PlatformEmailFieldProps) {
           className="suggestions surface"
           role="listbox"
           tabIndex={-1}
-          // The caret stays in the field.
+          // Keeps the focus in the field.
           onMouseDown={(event) => event.preventDefault()}
         >
           {suggestions.map((suggestion, index) => (

@@ -1,18 +1,17 @@
-/** An address that the person may mean. */
 export interface PlatformEmailSuggestion {
   readonly email: string
-  /** Only where it completes what was typed with a domain: "@gmail.com". */
+  /** The domain that completes the typed name, such as "@gmail.com"; null for a remembered address. */
   readonly label: string | null
 }
 
-/** The remembered addresses that fit what was typed, then what it may become at the common providers. */
+/** Returns the remembered addresses that contain the typed text, then the text with the domains of common providers. */
 export function platformEmailSuggestions(
   typed: string,
   remembered: readonly string[],
 ): PlatformEmailSuggestion[] {
   const text = typed.trim()
   const key = text.toLowerCase()
-  // The latest is filled in beforehand, which must not hide the others.
+  // The latest address is filled in by default, which must not hide the others.
   const offersAll = key === remembered[0]?.toLowerCase()
   const suggestions = [
     ...remembered

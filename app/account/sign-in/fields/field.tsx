@@ -19,7 +19,7 @@ export interface PlatformAuthFieldProps extends TextFieldProps {
   isPassword?: boolean
 }
 
-/** A field of the forms on which people come to their account. */
+/** A text field of the forms to sign in, to register and to reset a password. */
 export function PlatformAuthField(props: PlatformAuthFieldProps) {
   const { glyph, action, isPassword = false, onKeyDown, ...field } = props
   const secret = useSecretField()
@@ -28,7 +28,7 @@ export function PlatformAuthField(props: PlatformAuthFieldProps) {
     onKeyDown?.(event)
     if (event.key !== 'Enter') return
     event.preventDefault()
-    // Also while the button is disabled: the form then tells what is missing.
+    // This works even with a disabled button, so that the form can tell what is missing.
     if (action === 'done') event.currentTarget.form?.requestSubmit()
     else nextField(event.currentTarget)?.focus()
   }
@@ -58,7 +58,7 @@ interface CodeFieldProps extends Omit<PlatformAuthFieldProps, 'label' | 'glyph'>
   onSend: () => void
 }
 
-/** For the six digits that come by e-mail, with the button that asks for them. */
+/** The field for the six-digit code from an e-mail, with the button that requests it. */
 export function EmailCodeField({ canSend, countdown = 0, onSend, ...field }: CodeFieldProps) {
   const texts = useAppLocalizations()
   return (
@@ -79,7 +79,7 @@ export function EmailCodeField({ canSend, countdown = 0, onSend, ...field }: Cod
   )
 }
 
-/** Leads the person to a field of the form, once the page takes input again. */
+/** Focuses a field of the form after the next frame, when the page is no longer inert. */
 export function focusField(form: HTMLFormElement | null, name: string): void {
   runAfterFrame(() => form?.querySelector<HTMLElement>(`[name="${name}"]`)?.focus())
 }

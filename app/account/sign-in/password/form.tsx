@@ -15,7 +15,7 @@ import './form.css'
 interface PlatformLoginFormProps {
   disabled: boolean
   onSuccess: () => void
-  /** The person no longer knows their password. */
+  /** Called for a forgotten password. */
   onForgotten: () => void
 }
 

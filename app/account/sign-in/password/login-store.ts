@@ -10,12 +10,12 @@ import { provide } from '../../../state/container/provide.ts'
 import { deviceProvider } from '../../../state/machine/device.ts'
 import { accountKeys, readKept } from '../../session/token-keys.ts'
 
-/** With what a person has signed in on this device. */
+/** The credentials of an earlier sign-in on this device. */
 const SavedPlatformLogin = record(
   {
-    /** As they typed it. */
+    /** The e-mail address as typed. */
     email: string,
-    /** Null unless they wanted it to be remembered. */
+    /** Null unless the person chose to have it remembered. */
     password: anyJson
       .through<string | null>(
         (json) => (typeof json === 'string' ? json : null),
@@ -30,7 +30,7 @@ export interface SavedPlatformLogin extends ValueOf<typeof SavedPlatformLogin> {
 type Logins = readonly SavedPlatformLogin[]
 const Logins = soundListOf(SavedPlatformLogin)
 
-const mostLogins = 10
+const maxLogins = 10
 
 /** Remembers the last logins, so that the page on which people sign in can offer them. */
 export class PlatformLoginStore extends Notifier<void> {
@@ -38,12 +38,12 @@ export class PlatformLoginStore extends Notifier<void> {
 
   protected override build(): void {}
 
-  /** The latest first. */
+  /** Returns the remembered logins, the latest first. */
   load(): Promise<Logins> {
     return this.#queue.run(() => this.#read())
   }
 
-  /** Takes note of a successful sign-in. */
+  /** Remembers the login of a successful sign-in. */
   record(login: SavedPlatformLogin): Promise<void> {
     const email = login.email.trim()
     return this.#change((logins) => [
@@ -60,7 +60,7 @@ export class PlatformLoginStore extends Notifier<void> {
 
   #change(change: (logins: Logins) => Logins): Promise<void> {
     return this.#queue.run(async () => {
-      const logins = change(await this.#read()).slice(0, mostLogins)
+      const logins = change(await this.#read()).slice(0, maxLogins)
       await this.#keys.write(this.#key, stringifyJson(Logins.toJson(logins)))
     })
   }
@@ -74,7 +74,7 @@ export class PlatformLoginStore extends Notifier<void> {
     return kept
       .map((login) => ({ ...login, email: login.email.trim() }))
       .filter(({ email }, at, all) => email && all.findIndex((first) => isOf(first, email)) === at)
-      .slice(0, mostLogins)
+      .slice(0, maxLogins)
   }
 
   get #keys() {
@@ -86,7 +86,7 @@ export class PlatformLoginStore extends Notifier<void> {
   }
 }
 
-/** Whether the login is that of the address, however it is written. */
+/** Whether the login has this e-mail address, regardless of case and outer spaces. */
 export const isOf = (login: Pick<SavedPlatformLogin, 'email'>, email: string): boolean =>
   login.email.trim().toLowerCase() === email.trim().toLowerCase()
 

@@ -10,20 +10,20 @@ import { isOf, platformLoginStoreProvider, type SavedPlatformLogin } from './log
 export interface PasswordLoginState {
   readonly email: string
   readonly password: string
-  /** Whether the password is to be kept once it has worked. */
+  /** Whether to remember the password after a successful sign-in. */
   readonly remembers: boolean
-  /** Those that were used on this device, the latest first. */
+  /** The logins used on this device, the latest first. */
   readonly logins: readonly SavedPlatformLogin[]
   readonly busy: boolean
   readonly error: string | null
 }
 
-/** How an attempt has ended: with a session, at the limit of devices, or at the field that the person should mend. */
+/** The result of an attempt: signed in, refused by the device limit, or the name of the field to correct. */
 export type LoginOutcome = 'signedIn' | 'limit' | 'email' | 'password'
 
-/** What a person enters to sign in with their password, for as long as the page is open. */
+/** The password sign-in of an open page. */
 class PasswordLogin extends Notifier<PasswordLoginState> {
-  /** Is remembered when the sign-in succeeds, which may be after other devices have given way. */
+  /** The login to remember if the sign-in succeeds, which may be after other devices were signed out. */
   #pending: SavedPlatformLogin | undefined
   #isTouched = false
 
@@ -32,12 +32,12 @@ class PasswordLogin extends Notifier<PasswordLoginState> {
     return { email: '', password: '', remembers: false, logins: [], busy: false, error: null }
   }
 
-  /** The person has gone into a field: nothing is filled in under their hands. */
+  /** Called when a field gets the focus. From then on, no remembered login is filled in by itself. */
   touch(): void {
     this.#isTouched = true
   }
 
-  /** The password goes with the address, however that is written. */
+  /** Sets the e-mail address. Another address than before also replaces the password, by the remembered one or none. */
   setEmail(email: string): void {
     const login = this.#savedLogin(email)
     if (isOf(this.state, email)) this.change({ email })
@@ -45,7 +45,7 @@ class PasswordLogin extends Notifier<PasswordLoginState> {
     else this.change({ email, password: '' })
   }
 
-  /** For an address that was suggested. */
+  /** Selects a suggested e-mail address, with its remembered password. */
   chooseEmail(email: string): void {
     const login = this.#savedLogin(email)
     if (login) this.#selectLogin(login)
@@ -82,7 +82,7 @@ class PasswordLogin extends Notifier<PasswordLoginState> {
     this.change({ busy: true, error: null, password: '' })
     await runAuthSubmission(() => account.login(email, password))
     if (account.state.session !== null) {
-      // It stays busy: the page leaves as it is.
+      // `busy` stays true, so that the page doesn't change while it closes.
       await this.finish()
       return 'signedIn'
     }
@@ -92,7 +92,7 @@ class PasswordLogin extends Notifier<PasswordLoginState> {
     return this.#complain(error(account.state, texts) ?? texts.platformRequestFailed, 'password')
   }
 
-  /** Once the person is signed in. */
+  /** Remembers the login after a successful sign-in. */
   async finish(): Promise<void> {
     const login = this.#pending
     this.#pending = undefined
@@ -102,7 +102,7 @@ class PasswordLogin extends Notifier<PasswordLoginState> {
       .catch((failure: unknown) => logFailure('Remembering the login failed', failure))
   }
 
-  /** No other device is to give way after all. */
+  /** Gives up a sign-in that waits for devices to be signed out. */
   cancelReplacement(): void {
     this.notifier(platformAccountProvider).cancelReplacement()
     this.#pending = undefined
@@ -134,7 +134,7 @@ class PasswordLogin extends Notifier<PasswordLoginState> {
   }
 }
 
-/** One for each opening of the page. */
+/** The state of one opening of the page, by the id of its route. */
 export const passwordLoginProvider = family((_page: number) =>
   provide(PasswordLogin, { keepAlive: false }),
 )

@@ -15,7 +15,7 @@ import { useCloseSignedIn } from '../use-close-signed-in.ts'
 import { PlatformLoginForm } from './form.tsx'
 import { passwordLoginProvider } from './login.ts'
 
-/** Closes itself once the person is signed in. */
+/** The sign-in page. It closes once the person is signed in. */
 export function PlatformLoginPage() {
   const texts = useAppLocalizations()
   const { notifier } = useContainer()

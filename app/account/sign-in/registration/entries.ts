@@ -29,7 +29,7 @@ export const emailMistake = (email: string): Mistake | undefined =>
     ? undefined
     : { field: 'email', text: 'platformInvalidEmail' }
 
-/** People are told one at a time. */
+/** Returns the first invalid entry; undefined when all are valid. */
 export function firstMistake(
   { email, code, password, confirmation, terms }: AuthEntries,
   needs: { readonly code: boolean; readonly terms: boolean },

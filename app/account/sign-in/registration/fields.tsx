@@ -30,7 +30,7 @@ interface FieldsProps {
   disabled: boolean
 }
 
-/** The form of a registration or a reset, with what it tells and its button. */
+/** The form to register or to reset a password, with its messages and its button. */
 export function AuthFields({ onSuccess, ...props }: FieldsProps & { onSuccess: () => void }) {
   const { state, form, disabled } = props
   const { register, options, entries, error, success } = state
@@ -77,7 +77,7 @@ export function AuthFields({ onSuccess, ...props }: FieldsProps & { onSuccess: (
   )
 }
 
-/** Ties a field to what it holds. */
+/** The props that bind a text field to its entry. */
 const entry = (
   name: Exclude<keyof AuthEntries, 'terms'>,
   { state, form, disabled }: FieldsProps,
