@@ -7,12 +7,12 @@ import './text.css'
 
 interface SimpleActionButtonProps {
   label: string
-  /** Without it the button can't be used. */
+  /** Without this callback, the button is disabled. */
   onPressed?: () => void
   glyph?: Glyph
-  /** Whether it is what a person most likely came for. */
+  /** Whether this is the page's main action. */
   primary?: boolean
-  /** Only shows that something is under way; it doesn't keep the button from being pressed. */
+  /** Shows a spinner. To disable the button too, leave out `onPressed`. */
   busy?: boolean
 }
 
@@ -23,7 +23,7 @@ export function SimpleActionButton(props: SimpleActionButtonProps) {
     <FilledButton
       className="simple-action-button"
       data-primary={primary}
-      // A disabled button would drop the focus while the work that it began goes on.
+      // A disabled button would lose the focus while its own task is running.
       disabled={!onPressed && !busy}
       aria-disabled={!onPressed}
       aria-busy={busy}

@@ -10,7 +10,7 @@ import {
 } from '../../kit/glyphs/glyph-shapes.ts'
 import { playPause } from './icons/play-pause.ts'
 
-/** The drawings of this app, beside those of the kit. */
+/** The app's own icons, in addition to those of the kit. */
 export const AppGlyphs = {
   playPause,
 
@@ -22,7 +22,7 @@ export const AppGlyphs = {
     ],
   },
 
-  /** Traffic that goes out without a line. */
+  /** For direct traffic, which takes no line. */
   signal: {
     shapes: [5, 9.7, 14.3, 19].map((x, index) =>
       glyphPolyline('line', [x, 19], [x, 15.5 - 3.5 * index]),
@@ -79,7 +79,7 @@ export const AppGlyphs = {
     ],
   },
 
-  /** One way that becomes two. */
+  /** A path that splits in two. */
   fork: {
     mirrored: true,
     shapes: [
@@ -158,7 +158,7 @@ export const AppGlyphs = {
     ],
   },
 
-  /** A window: stands for any app. */
+  /** A window, for any app. */
   app: {
     shapes: [
       glyphBox('body', 3.5, 4.5, 20.5, 19.5, 3.5),
@@ -290,7 +290,7 @@ export const AppGlyphs = {
       glyphPolyline('line', [12, 14.6], [12, 20.6]),
     ],
   },
-  /** Leads out of the app. */
+  /** For links that open outside of the app. */
   outside: {
     mirrored: true,
     shapes: [

@@ -1,4 +1,4 @@
-/** Small print such as "First order · 2024-03-07", whose lines end between two facts rather than within a date. */
+/** A text such as "First order · 2024-03-07", which wraps after a " · " rather than within a date. */
 export function Facts({ text }: { text: string }) {
   return text.split(/(?<= · )/).map((fact, index) => (
     <span key={index} style={whole}>

@@ -2,29 +2,29 @@ import { Notifier } from '../state/container/notifier.ts'
 import { reportFailure } from '../texts/report-failure.ts'
 
 export interface PagedState<T> {
-  /** Of all pages so far, in their order. */
+  /** The items of all pages loaded so far. */
   readonly items: readonly T[]
   readonly hasMore: boolean
   readonly loading: boolean
-  /** Why the last page did not come. */
+  /** Why the last request for a page failed. */
   readonly error: string | null
 }
 
-/** A long list that comes page by page, one at a time. It asks for the first by itself. */
+/** A long list that is loaded page by page. The first page is loaded automatically. */
 export abstract class Paged<T> extends Notifier<PagedState<T>> {
   readonly #life = new AbortController()
   readonly #keys = new Set<unknown>()
   #pages = 0
-  /** With those that came twice, as the total counts the newer records that have pushed them on. */
+  /** The number of items received, duplicates included. Compared with the total to find the last page. */
   #received = 0
 
-  /** The first page has the number 1. The total is that of all pages. */
+  /** Loads a page, counted from 1. `total` is the number of items on all pages. */
   protected abstract fetch(
     page: number,
     signal: AbortSignal,
   ): Promise<{ readonly items: readonly T[]; readonly total: number }>
 
-  /** By it, a record that has slid onto the next page is shown only once. */
+  /** Identifies an item, so that one which new items have pushed onto the next page isn't shown twice. */
   keyOf(item: T): unknown {
     return item
   }
@@ -35,12 +35,12 @@ export abstract class Paged<T> extends Notifier<PagedState<T>> {
     return { items: [], hasMore: true, loading: true, error: null }
   }
 
-  /** Thousands of records are not compared for every page. */
+  /** Compares by identity only, since the list may have thousands of items. */
   protected override differs(previous: PagedState<T>, next: PagedState<T>): boolean {
     return previous !== next
   }
 
-  /** Does nothing after a failure: only the person asks again. */
+  /** Loads the next page, but not after a failure, which only `retry` repeats. */
   async loadMore(): Promise<void> {
     if (this.state.error === null) await this.retry()
   }

@@ -1,4 +1,4 @@
-/** The `ref` of something that a person must see when it comes. On a phone, it may come beyond the edge of the screen. */
+/** A `ref` that scrolls a new element into view. */
 export function reveal(element: HTMLElement | null): void {
   element?.scrollIntoView({ block: 'nearest' })
 }

@@ -1,4 +1,4 @@
-/** Saves a file where the person chooses, and gives the name that it has there; null when they choose no place. */
+/** Saves a file where the person chooses, and returns its name there; null if they cancel. */
 export async function saveFile(
   name: string,
   content: Uint8Array<ArrayBuffer>,
@@ -19,11 +19,11 @@ export async function saveFile(
   return file.name
 }
 
-/** Without what makes a path of it: the service may have a say in a name. */
+/** Removes characters that would make the name a path, since the service may have chosen it. */
 export const plainFileName = (name: string): string =>
   name.replace(/[\\/:*?"<>|\p{Cc}]/gu, '').replace(/^\.+/, '')
 
-/** Not every browser has it. */
+/** `showSaveFilePicker` is missing in some browsers. */
 interface BrowserWithSavePicker {
   showSaveFilePicker?: (options: {
     suggestedName: string
@@ -31,7 +31,7 @@ interface BrowserWithSavePicker {
   }) => Promise<FileSystemFileHandle>
 }
 
-/** The browser asks for a place, or takes the usual one, as the person has set it. */
+/** Starts a browser download, which goes to the default folder or asks for one, depending on the browser's settings. */
 function download(fileName: string, content: Uint8Array<ArrayBuffer>): string {
   const link = document.createElement('a')
   link.href = URL.createObjectURL(new Blob([content]))

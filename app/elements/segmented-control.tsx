@@ -4,16 +4,16 @@ import './segmented-control.css'
 import './text.css'
 
 interface SimpleSegmentedControlProps<Value extends string> {
-  /** What is chosen here, for those who can't see it. */
+  /** The name of the choice for screen readers. */
   label: string
   items: readonly (readonly [value: Value, label: string])[]
-  /** May be none of the items. */
+  /** The selected value, which needn't be one of the items. */
   value: string
   compact?: boolean
   onChange: (value: Value) => void
 }
 
-/** One of a few choices, all of them in sight. */
+/** Radio buttons in a row, for a choice of few options. */
 export function SimpleSegmentedControl<Value extends string>(
   props: SimpleSegmentedControlProps<Value>,
 ) {
@@ -44,7 +44,7 @@ export function SimpleSegmentedControl<Value extends string>(
   )
 }
 
-/** Keeps the mark under the chosen label, wherever the words have put that. */
+/** Positions the highlight behind the selected label, and follows changes of the labels' sizes. */
 function useSelection(selected: number) {
   const selection = useRef<HTMLSpanElement>(null)
   useLayoutEffect(() => {
@@ -53,7 +53,7 @@ function useSelection(selected: number) {
     const labels = mark.parentElement!.querySelectorAll('label')
     return followSizes(labels, () => {
       const { offsetLeft, offsetTop, offsetWidth, offsetHeight } = labels[selected]!
-      // A page that is not shown has no sizes.
+      // In a hidden page, all sizes are 0.
       if (offsetWidth === 0) return
       mark.style.cssText = `left:${offsetLeft}px;top:${offsetTop}px;width:${offsetWidth}px;height:${offsetHeight}px`
     })

@@ -4,11 +4,11 @@ import { currentAppLocalizations } from '../texts/app-localizations.ts'
 import { type BannerLevel, dialogsProvider } from './messages/dialogs.ts'
 
 interface Asker {
-  /** Whether whoever asked is still on the screen. A failure is told all the same. */
+  /** Whether to confirm a success, which isn't useful once the page is closed. Failures are always shown. */
   isWanted?: () => boolean
 }
 
-/** Puts a text on the clipboard, and tells the person how that went. */
+/** Copies a text to the clipboard, and shows a banner with the result. */
 export async function copyText(
   { read }: Pick<Access, 'read'>,
   text: string,
@@ -26,11 +26,11 @@ export async function copyText(
 }
 
 /**
- * Offers a text to the system's share sheet, with the files where it takes them. Without a sheet, the text is copied.
- * Browsers allow it only right after a press: nothing may be awaited before.
+ * Opens the system's share sheet with a text, and with the files if it accepts them. Without a share sheet, copies the
+ * text. Browsers allow sharing only directly after a press: await nothing before this call.
  */
 export async function shareText(
-  reach: Pick<Access, 'read'>,
+  access: Pick<Access, 'read'>,
   text: string,
   { files, isWanted = () => true }: Asker & { files?: File[] } = {},
 ): Promise<void> {
@@ -40,11 +40,11 @@ export async function shareText(
         files && navigator.canShare({ files }) ? { text, files } : { text },
       )
     } catch (error) {
-      // The person has closed the sheet, or it is open from the press before.
+      // The person has closed the share sheet, or it is still open from an earlier press.
       if (['AbortError', 'InvalidStateError'].includes((error as Error).name)) return
       logFailure('Sharing failed', error)
     }
   }
   const confirmation = currentAppLocalizations.value.agentShareCopied
-  if (isWanted()) await copyText(reach, text, { isWanted, confirmation })
+  if (isWanted()) await copyText(access, text, { isWanted, confirmation })
 }

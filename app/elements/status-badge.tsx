@@ -3,12 +3,12 @@ import './status-badge.css'
 import './text.css'
 
 interface SimpleStatusBadgeProps {
-  /** Whether what it says is as it should be. */
+  /** Whether the status is good, which decides on the colour. */
   positive: boolean
   children: ReactNode
 }
 
-/** A few words on how something is. */
+/** A short label for a status. */
 export function SimpleStatusBadge({ positive, children }: SimpleStatusBadgeProps) {
   return (
     <span className="simple-status-badge" data-positive={positive}>

@@ -4,7 +4,7 @@ import { GlyphIcon } from '../../kit/glyphs/glyph-icon.tsx'
 import { useAppLocalizations } from '../texts/use-app-localizations.ts'
 import { AppGlyphs } from './app-glyphs.ts'
 
-/** What makes a `TextField` one for a secret, which it shows only on demand. */
+/** The props that make a `TextField` a password field, with a button to reveal the text. */
 export function useSecretField() {
   const texts = useAppLocalizations()
   const [isShown, setIsShown] = useState(false)

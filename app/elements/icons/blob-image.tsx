@@ -1,6 +1,6 @@
 import { useCallback } from 'react'
 
-/** Shows a picture from outside, once `picture.ts` has made a bitmap of it. */
+/** Shows an external picture, which `picture.ts` has converted to a bitmap. */
 export function BlobImage({ blob, className }: { blob: Blob; className?: string }) {
   const show = useCallback(
     (image: HTMLImageElement) => {

@@ -1,13 +1,13 @@
 export type Bytes = Uint8Array<ArrayBuffer>
 
-/** Keeps bytes by their source, and forgets those that were used longest ago when it is full. Null stands for none. */
+/** An LRU cache of icon bytes by their source. Null marks a source without a valid icon. */
 export class IconBytesCache {
   readonly #entries = new Map<string, Bytes | null>()
-  readonly #limit: number
+  readonly #maxBytes: number
   #size = 0
 
-  constructor(limit = 16 * 1024 * 1024) {
-    this.#limit = limit
+  constructor(maxBytes = 16 * 1024 * 1024) {
+    this.#maxBytes = maxBytes
   }
 
   has(source: string): boolean {
@@ -23,11 +23,11 @@ export class IconBytesCache {
   set(source: string, bytes: Bytes | null): void {
     this.remove(source)
     const size = bytes?.length ?? 0
-    if (size > this.#limit) return
+    if (size > this.#maxBytes) return
     this.#entries.set(source, bytes)
     this.#size += size
     for (const oldest of this.#entries.keys()) {
-      if (this.#size <= this.#limit) break
+      if (this.#size <= this.#maxBytes) break
       this.remove(oldest)
     }
   }

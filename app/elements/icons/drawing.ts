@@ -1,7 +1,7 @@
 /**
- * Draws an SVG from outside into a square bitmap. The browser's renderer is given only its plain shapes and their paint:
- * a kilobyte of dashes, filters or nested copies can freeze the page for minutes. Fails when the SVG is still too costly,
- * or has pictures or text.
+ * Draws an external SVG into a square bitmap. The browser's renderer gets only its plain shapes and their paint, since
+ * a kilobyte of dashes, filters or nested copies can freeze the page for minutes. Throws if the SVG is still too
+ * complex, or contains pictures or text.
  */
 export async function drawSvg(text: string, side: number): Promise<Blob> {
   const image = new Image()
@@ -13,8 +13,8 @@ export async function drawSvg(text: string, side: number): Promise<Blob> {
 }
 
 function plainSvg(text: string): string {
-  if (text.length > mostLetters) throw tooCostly()
-  // By another name, styles are only read. The content policy of the page would report them.
+  if (text.length > maxSvgLength) throw tooCostly()
+  // Styles are renamed so that the browser doesn't apply them, which the page's content security policy would report.
   const source = text.replace(/(?<=[\s</])style(?=[\s=>])/g, 'read-style')
   const svg = new DOMParser().parseFromString(source, 'image/svg+xml').documentElement
   if (!(svg instanceof SVGSVGElement) || svg.querySelector('parsererror, image, text')) {
@@ -23,21 +23,21 @@ function plainSvg(text: string): string {
   const { width, height } = svg
   const viewBox = svg.getAttribute('viewBox') ?? `0 0 ${pixels(width, 300)} ${pixels(height, 150)}`
   const styles = readStyles(svg)
-  // Of the filters, only those that merely recolour are cheap.
+  // Filters that only change colours are cheap; all others are removed.
   for (const costly of svg.querySelectorAll('filter > :not(feColorMatrix)'))
     costly.parentElement!.remove()
   for (const element of [svg, ...svg.querySelectorAll('*')]) {
     if (!(element instanceof SVGElement && elements.has(element.localName))) element.remove()
     else keepPlainAttributes(element, styles)
   }
-  if (!(lengthWrittenOut(svg) < mostLetters)) throw tooCostly()
+  if (!(expandedLength(svg) < maxSvgLength)) throw tooCostly()
   svg.setAttribute('viewBox', viewBox)
-  // Without a size of its own, not every browser draws it on a canvas.
+  // Some browsers can't draw an SVG without width and height on a canvas.
   for (const name of ['width', 'height']) svg.setAttribute(name, '100')
   return new XMLSerializer().serializeToString(svg)
 }
 
-const mostLetters = 300_000
+const maxSvgLength = 300_000
 const tooCostly = () => new Error('The SVG is too costly to draw')
 
 const words = (text: string) => new Set(text.trim().split(/\s+/))
@@ -46,7 +46,7 @@ const elements = words(`
   svg g switch defs symbol use path rect circle ellipse line polyline polygon
   linearGradient radialGradient stop clipPath mask filter feColorMatrix`)
 
-/** They can stand in a style sheet too. */
+/** Attributes that can also be set by a style sheet. */
 const paint = words(`
   color fill fill-opacity fill-rule stroke stroke-width stroke-opacity stroke-linecap stroke-linejoin
   stroke-miterlimit stop-color stop-opacity opacity clip-path clip-rule mask mask-type filter display visibility`)
@@ -91,24 +91,24 @@ function keepPlainAttributes(element: SVGElement, styles: ReadonlyMap<string, Pa
   for (const [name, value] of Object.entries<string>(styled)) element.setAttribute(name, value)
 
   for (const { name, localName, value } of Array.from(element.attributes)) {
-    if (value.length > longestValue) throw tooCostly()
+    if (value.length > maxAttributeLength) throw tooCostly()
     const isPlain = references.has(localName)
       ? reference.test(value)
-      : (paint.has(localName) || geometry.has(localName)) && !leadsElsewhere.test(value)
+      : (paint.has(localName) || geometry.has(localName)) && !externalUrl.test(value)
     if (!isPlain) element.removeAttribute(name)
   }
 }
 
 const references = words('href clip-path mask filter')
-/** To one part of the same drawing, by a name that every browser reads alike. */
+/** A reference to an element of the same SVG, with an id that every browser parses alike. */
 const reference = /^(?:url\(["']?)?#([^\s"'()%\\]+)["']?\)?$/
-const leadsElsewhere = /url\((?!["']?#)|\\/i
+const externalUrl = /url\((?!["']?#)|\\/i
 
-/** In letters. The time to fill a path grows with the square of its length. */
-const longestValue = 100_000
+/** Filling a path takes time that grows with the square of its length. */
+const maxAttributeLength = 100_000
 
-/** How many letters the drawing had if it repeated each part wherever that is used; infinite when one contains itself. */
-function lengthWrittenOut(svg: SVGSVGElement): number {
+/** The SVG's length with all references written out; infinite if an element contains itself. */
+function expandedLength(svg: SVGSVGElement): number {
   const lengths = new Map<Element, number>()
   const measure = (element: Element): number => {
     const known = lengths.get(element)
@@ -128,7 +128,7 @@ function lengthWrittenOut(svg: SVGSVGElement): number {
   return measure(svg)
 }
 
-/** A share of the window, which a drawing by itself doesn't have, counts as missing. */
+/** The length in pixels; `fallback` for a percentage, which refers to a viewport that an icon doesn't have. */
 function pixels({ baseVal }: SVGAnimatedLength, fallback: number): number {
   return baseVal.unitType === SVGLength.SVG_LENGTHTYPE_PERCENTAGE ? fallback : baseVal.value
 }

@@ -19,7 +19,7 @@ const corners = [
   [5.2, 17.6],
 ] as const
 
-/** What the app's pages show above the words of a `NullStatus`. */
+/** The illustrations above the text of a `NullStatus`. */
 export const NullStatusIllustration = {
   archive: drawn(
     glyphBox('line', 3, 4, 21, 8.6, 1.6),

@@ -7,7 +7,7 @@ import { SimpleIcon } from '../rows/row-icon.tsx'
 import { pictureOf } from './picture.ts'
 import './target-icon.css'
 
-/** The icon of an installed app, or a tile for one that has none. Its place stays empty while it loads. */
+/** The icon of an installed app, or a default icon if it has none. The space is empty while the icon loads. */
 export function PackageIcon({ packageName, size }: { packageName: string; size: number }) {
   return (
     <span className="target-icon" style={{ '--icon-size': `${size}px` }}>

@@ -2,7 +2,7 @@ import type { Glyph } from '../../../kit/glyphs/glyph.ts'
 import { type GlyphVertex, glyphPolygon } from '../../../kit/glyphs/glyph-shapes.ts'
 import { clamp } from '../../../kit/motion/clamp.ts'
 
-/** Turns from the sign to play, at 0, into the one to pause, at 1. Beyond them it only turns further. */
+/** Morphs the play icon, at 0, into the pause icon, at 1. Beyond this range, only the rotation continues. */
 export function playPause(progress: number): Glyph {
   const turn = (progress * Math.PI) / 2
   const shape = clamp(progress)

@@ -7,13 +7,13 @@ import { targetIconsProvider } from './target-icons.ts'
 import './target-icon.css'
 
 interface CommonTargetIconProps {
-  /** A link, or inline data in base64. */
+  /** A URL, or a text with the icon's bytes in base64. */
   src: string
-  /** Stands for a picture that can't be had or shown. */
+  /** Shown when the picture can't be loaded. */
   fallback?: ReactNode
 }
 
-/** An icon that somebody else has named, as large as `--icon-size` says. Its place stays empty while it loads. */
+/** An external icon with the size `--icon-size`. The space is empty while the icon loads. */
 export function CommonTargetIcon({ src, fallback = placeholder }: CommonTargetIconProps) {
   const isKnown = useProvider(targetIconsProvider).isKnown(src)
   return isKnown ? <ImageCacheWidget key={src} src={src} fallback={fallback} /> : fallback

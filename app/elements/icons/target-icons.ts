@@ -9,7 +9,7 @@ import { downloadCacheProvider } from '../../state/machine/download-cache.ts'
 import { type Bytes, IconBytesCache } from './bytes-cache.ts'
 import { pictureOf } from './picture.ts'
 
-/** The icons that the service and the profiles name: by a link, or by a text that holds their bytes. */
+/** Loads the external icons of the service and of profiles, which are given as URL or as base64 data. */
 export class TargetIcons {
   readonly #remote = new IconBytesCache()
   readonly #decoded = new IconBytesCache()
@@ -21,7 +21,7 @@ export class TargetIcons {
     this.#files = files
   }
 
-  /** What there is to show of a source, first what is at hand and then what is newer. A failure is logged and ends it. */
+  /** Yields the cached picture of a source, then a newer one after the download. A failure is logged, not thrown. */
   async *pictures(source: string, verb: 'read' | 'precache'): AsyncGenerator<Blob, void> {
     try {
       for await (const bytes of this.#versions(source)) {
@@ -36,7 +36,7 @@ export class TargetIcons {
     }
   }
 
-  /** Whether there can be a picture at all. */
+  /** Whether the source is a URL or valid base64 data. */
   isKnown(source: string): boolean {
     return isLink(source) || this.#inline(source) !== null
   }
@@ -53,7 +53,7 @@ export class TargetIcons {
     if (inline || !isLink(source)) return
     for await (const { path } of getFileStreamV2(this.#downloads, source, limits)) {
       const bytes = (await this.#files.readBytes(path)) as Bytes | undefined
-      // The same bytes keep their decoded picture.
+      // Unchanged bytes keep their decoded picture.
       if (!bytes || (latest && areSame(latest, bytes))) continue
       latest = bytes
       this.#remote.set(source, bytes)
@@ -75,7 +75,7 @@ export const targetIconsProvider = derive(
   { keepAlive: true },
 )
 
-/** Has the pictures at hand before they are shown. Ends when each has been tried. */
+/** Downloads pictures before they are shown. Settles once every download has ended, even with a failure. */
 export async function precacheTargetIcons(
   sources: readonly string[],
   read: Access['read'],

@@ -5,11 +5,11 @@ import './expression-icon.css'
 
 interface PebboExpressionIconProps {
   expression: PebboMascotExpression
-  /** In pixels. */
+  /** The width in pixels. */
   size: number
 }
 
-/** The mascot standing still, with the sign of its expression. It only decorates. */
+/** The mascot without animation, with the symbol of its expression. It is hidden from screen readers. */
 export function PebboExpressionIcon({ expression, size }: PebboExpressionIconProps) {
   const { color, symbol } = mascotLooks[expression]
   const style = { '--size': `${size}px`, '--icon': `var(--${color})` }

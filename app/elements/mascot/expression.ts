@@ -12,7 +12,7 @@ import { AppGlyphs } from '../app-glyphs.ts'
 
 export type PebboMascotState = 'idle' | 'connecting' | 'connected' | 'disconnected' | 'failed'
 
-/** What the mascot's face, its colour and the sign beside it tell. */
+/** Decides on the mascot's face, its colour and the symbol beside it. */
 export type PebboMascotExpression =
   | 'connected'
   | 'connecting'
@@ -80,7 +80,7 @@ export const mascotLooks: Record<PebboMascotExpression, Look> = {
   paid: { color: 'warning', symbol: { shapes: [sparkle(10, 13.8, 7.4), sparkle(17.8, 6.2, 3.3)] } },
 }
 
-/** A star of four points. */
+/** A star with four points. */
 function sparkle(x: number, y: number, size: number) {
   const waist = size / 5
   return glyphPolygon(

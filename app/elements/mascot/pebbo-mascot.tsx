@@ -7,15 +7,15 @@ import './pebbo-mascot.css'
 
 interface PebboMascotProps {
   state: PebboMascotState
-  /** That of the state when this is missing. */
+  /** By default, the expression that belongs to the state. */
   expression?: PebboMascotExpression
-  /** The width, as a style sheet writes it. */
+  /** The width as a CSS length. */
   size: string
-  /** Says what it shows. A mascot without one only decorates. */
+  /** The text for screen readers. Without it, the mascot is hidden from them. */
   label?: string
 }
 
-/** The mascot as it lives through the connection. */
+/** The animated mascot, which shows the state of the connection. */
 export function PebboMascot({ state, expression, size, label }: PebboMascotProps) {
   const shown = expression ?? (state === 'idle' ? 'disconnected' : state)
   const { color, symbol } = mascotLooks[shown]

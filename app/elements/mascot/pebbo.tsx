@@ -4,11 +4,11 @@ import './pebbo.css'
 
 interface PebboProps {
   expression: PebboMascotExpression
-  /** Drawn behind its body. */
+  /** SVG elements behind the mascot's body. */
   children?: ReactNode
 }
 
-/** Pebbo, a pebble with a face. */
+/** The drawing of Pebbo, the mascot: a pebble with a face. */
 export function Pebbo({ expression, children }: PebboProps) {
   const body = useId()
   const [eye, mouth] = faces[expression]
@@ -36,7 +36,7 @@ export function Pebbo({ expression, children }: PebboProps) {
   )
 }
 
-/** It greets a friend. */
+/** The mascot with waving arms, for invitations. */
 export function WavingPebbo() {
   return (
     <Pebbo expression="paid">

@@ -6,7 +6,7 @@ interface RingProps {
   expression: PebboMascotExpression
 }
 
-/** What surrounds the mascot: a ring that turns while it waits and closes when the connection stands, and its sparks. */
+/** The effects behind the mascot: a ring that turns until the app is connected, with dots, ripples and sparks. */
 export function RingsBehind(props: RingProps) {
   const { state } = props
   return (
@@ -25,7 +25,7 @@ export function RingsBehind(props: RingProps) {
   )
 }
 
-/** The near half of the ring once more, so that it passes around the mascot. */
+/** Repeats the front half of the ring above the mascot, so that the ring seems to go around it. */
 export function RingInFront(props: RingProps) {
   return (
     <span className="pebbo-rings near">{props.state !== 'connected' && <Ring {...props} />}</span>
@@ -34,7 +34,7 @@ export function RingInFront(props: RingProps) {
 
 function Ring({ state, expression }: RingProps) {
   const isDashed = (state === 'idle' || state === 'disconnected') && !wholeRings.has(expression)
-  // With a key, both halves begin to turn in the same frame.
+  // The key restarts the animations of both halves in the same frame.
   return (
     <span key={state} className="tilted">
       {state === 'connecting' ? (

@@ -3,7 +3,7 @@ import { prefersReducedMotion } from '../../../kit/motion/reduced-motion.ts'
 import { useTheme } from '../../../kit/theme/theme.tsx'
 import type { PebboMascotExpression, PebboMascotState } from './expression.ts'
 
-/** Greets each change with a movement of its own; what is there from the beginning just stands there. */
+/** Returns the mascot's ref. Each change of its look plays a short animation, but not the first look. */
 export function useEntry(state: PebboMascotState, expression: PebboMascotExpression) {
   const mascot = useRef<HTMLSpanElement>(null)
   const look = `${state} ${expression} ${useTheme().colorScheme.brightness}`
@@ -28,7 +28,7 @@ export function useEntry(state: PebboMascotState, expression: PebboMascotExpress
   return mascot
 }
 
-/** A ripple slows down as it grows, and fades evenly. */
+/** Grows a ripple ever more slowly, and fades it out evenly. */
 const spread = (ripple: Element, index: number) =>
   ripple.animate(
     [

@@ -1,7 +1,7 @@
 import { BannerQueue } from '../../../kit/banners/banner-queue.ts'
 import { derive } from '../../state/container/provide.ts'
 
-/** What `dialogsProvider` tells for a moment, and the root of the app shows. */
+/** The queue of banners, filled through `dialogsProvider` and shown by the root of the app. */
 export const bannersProvider = derive(
   ({ onDispose }) => {
     const banners = new BannerQueue()

@@ -9,11 +9,11 @@ import './inline-message.css'
 interface InlineMessageProps {
   message: string
   level: BannerLevel
-  /** It tells what has come of something that the person did: the page scrolls to it. */
+  /** Whether the message is the result of the person's action. If so, the page scrolls to it. */
   answers?: boolean
 }
 
-/** A notice that stays in its place on a page. */
+/** A message within a page. */
 export function InlineMessage({ message, level, answers = false }: InlineMessageProps) {
   return (
     <div

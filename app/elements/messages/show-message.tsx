@@ -4,18 +4,18 @@ import { AlertDialog } from '../../../kit/dialogs/alert-dialog.tsx'
 import { showFloatingDialog } from '../../../kit/dialogs/show-floating-dialog.tsx'
 import type { BaseNavigator } from '../../../kit/routes/base-navigator.tsx'
 
-/** Something told, with a button to agree and perhaps one to decline. */
+/** The content of a dialog with a button to confirm, and with `cancelText` also one to cancel. */
 export interface Message {
   readonly title: string
   readonly text: ReactNode
   readonly confirmText: string
   readonly cancelText?: string
   readonly destructive?: boolean
-  /** Whether it can be closed without an answer; it can when this is missing. */
+  /** Whether the dialog can be closed without an answer; true by default. */
   readonly dismissible?: boolean
 }
 
-/** Gives whether the person agrees, or null when they closed it without an answer. */
+/** Returns whether the person confirms, or null when they close the dialog without an answer. */
 export function showMessage(navigator: BaseNavigator, message: Message): Promise<boolean | null> {
   const { title, text, confirmText, cancelText, destructive = false, dismissible } = message
   return showFloatingDialog<boolean>(

@@ -7,7 +7,7 @@ import { currentAppLocalizations } from '../../texts/app-localizations.ts'
 import { userFacingErrorMessage } from '../../texts/user-facing-error-message.ts'
 import { dialogsProvider } from './dialogs.ts'
 
-/** Runs what a person started. A failure is logged and told to the person; then there is no result. */
+/** Runs tasks that a person started. A failure is logged and shown to the person, and the result is undefined. */
 class TaskRunner extends Notifier<void> {
   protected override build(): void {}
 
@@ -29,7 +29,7 @@ class TaskRunner extends Notifier<void> {
     }
   }
 
-  /** The same, while a view shows that it is busy. */
+  /** Like `safeRun`, but marks a view as loading meanwhile. */
   loadingRun<T>(
     task: Task<T>,
     view: LoadingTag,
@@ -43,9 +43,9 @@ class TaskRunner extends Notifier<void> {
 type Task<T> = () => T | Promise<T>
 
 interface RunOptions {
-  /** Of the alert, and for the log. */
+  /** The title of the alert, and the prefix of the log entry. */
   title?: string
-  /** Whether a banner tells the failure, not an alert. */
+  /** Whether a banner shows the failure, instead of an alert. */
   silence?: boolean
 }
 

@@ -8,11 +8,11 @@ import { OverflowButton } from './overflow-button.tsx'
 import { SearchScope } from './search-scope.ts'
 
 export interface BarActionsProps extends PageActions {
-  /** Views of the page's own making, after the buttons. They are never folded. */
+  /** Custom views after the buttons. They never move into the menu. */
   extraActions?: readonly ReactNode[]
 }
 
-/** The end of a bar. Its first two buttons share one surface. */
+/** The actions at the end of an app bar. The first two buttons form a group. */
 export function BarActions({ extraActions = [], ...page }: BarActionsProps) {
   const search = use(SearchScope)?.button
   const extras = [

@@ -4,12 +4,12 @@ import { SearchScope } from './search-scope.ts'
 import '../../../kit/glass/fade.css'
 
 interface BarSlotProps {
-  /** The lead is the first of the actions. */
+  /** "leading" is at the start of the bar, "lead" the first of the actions at its end. */
   part: 'leading' | 'lead' | 'action'
   children: ReactNode
 }
 
-/** The place of one button or group in a bar, which gives way to the search. */
+/** A button or group in an app bar. It is inert while the open search covers it. */
 export function BarSlot({ part, children }: BarSlotProps) {
   const covers = use(SearchScope)?.covers
   const isCovered = covers === 'all' || (covers === 'actions' && part !== 'leading')

@@ -6,7 +6,7 @@ import { useAppLocalizations } from '../../texts/use-app-localizations.ts'
 import { InlineMessage } from '../messages/inline-message.tsx'
 import './cards.css'
 
-/** Cards that have little to do with each other. When one can't be drawn, it says so in its place, and the others stay. */
+/** Independent cards, each with a failure boundary: one that can't be rendered shows a message, and the others stay. */
 export function Cards({ children }: { children: ReactNode }) {
   return Children.map(children, (card) => (
     <FailureBoundary view={CardFailure}>{card}</FailureBoundary>

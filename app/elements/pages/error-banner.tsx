@@ -2,9 +2,9 @@ import { useState } from 'react'
 import { InlineMessage } from '../messages/inline-message.tsx'
 import './error-banner.css'
 
-/** Says why a form can't be saved. It grows in and shrinks away, and takes no room without a message. */
+/** Shows why a form can't be saved. It expands and collapses with a transition. */
 export function ErrorBanner({ message }: { message?: string | null }) {
-  // The words stay while it shrinks.
+  // The text stays during the collapsing transition.
   const [latest, setLatest] = useState(message)
   if (message && message !== latest) setLatest(message)
   return (

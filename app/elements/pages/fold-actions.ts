@@ -1,23 +1,23 @@
 import type { PopupMenuItem } from '../../../kit/popups/popup-menu-item.ts'
 import type { IconButtonData } from '../../../kit/shell/bars/icon-button-data.ts'
 
-/** What can be done on a page. */
+/** The actions of a page, which its app bar shows as buttons and menu. */
 export interface PageActions {
-  /** Comes before the other actions. */
+  /** The first of the actions. */
   primaryAction?: IconButtonData
   actions?: readonly IconButtonData[]
-  /** Always in the menu, after the actions that have no room. */
+  /** Always in the menu, after the actions that don't fit into the bar. */
   menuItems?: readonly PopupMenuItem[]
-  /** Such as "Save". It is always in sight. */
+  /** A button such as "Save", which never moves into the menu. */
   confirmation?: IconButtonData
-  /** For what is selected on the page. Those from the third on are always in sight, also beside a search. */
+  /** Actions for the selected items. Those from the third on are always visible, even beside an open search. */
   selectionActions?: readonly IconButtonData[]
 }
 
 export const selectionButtons = ({ selectionActions = [] }: PageActions) =>
   selectionActions.slice(2)
 
-/** Shares out the three places of a bar, of which some are taken already. What has no room goes into a menu in the last. */
+/** Distributes the actions over a bar with three places, `taken` of them occupied. The rest goes into a menu. */
 export function foldBarActions(page: PageActions, taken: number) {
   const { primaryAction, actions = [], menuItems = [], confirmation } = page
   const candidates = primaryAction ? [primaryAction, ...actions] : actions

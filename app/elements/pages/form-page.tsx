@@ -13,13 +13,13 @@ import '../text.css'
 
 interface FormPageProps {
   title: string
-  /** Why it can't be saved. */
+  /** Why the form can't be saved. */
   errorText?: string | null
   onSave: () => void
   children: ReactNode
 }
 
-/** A few rows to fill in, for a form sheet. */
+/** A short form for a form sheet. */
 export function FormPage({ title, errorText, onSave, children }: FormPageProps) {
   const texts = useAppLocalizations()
   const submit = (event: FormEvent) => {
@@ -49,7 +49,7 @@ export function FormPage({ title, errorText, onSave, children }: FormPageProps) 
   )
 }
 
-/** Where a phone's keyboard says "next", it does that. */
+/** Focuses the next field on Enter, if the field's `enterKeyHint` is "next". */
 function goOnByEnter(event: KeyboardEvent<HTMLFormElement>) {
   const field = event.target as HTMLInputElement
   if (event.key !== 'Enter' || field.enterKeyHint !== 'next' || event.nativeEvent.isComposing)
@@ -60,7 +60,7 @@ function goOnByEnter(event: KeyboardEvent<HTMLFormElement>) {
 
 interface FormRowProps extends Omit<TextFieldProps, 'errorText'> {
   title: string
-  /** Whether what it holds can't be saved. */
+  /** Whether the field's value is invalid. */
   hasError?: boolean
 }
 

@@ -4,12 +4,11 @@ import { logFailure } from '../../common/log/log.ts'
 import { PageFailure } from './load-failure.tsx'
 
 /**
- * A page whose code and styles are fetched after the start, at the latest when it is first shown. It comes in with its content, or else says that it
- * could not be loaded. Nothing else may import its file, or the start pays for it after all.
+ * A page whose code and styles are loaded after the start, at the latest when it is first shown. If that fails, the
+ * page shows a message with Retry. Only this import may name the page's file: any static one would load it at the
+ * start.
  *
- * ```ts
- * const OrdersPage = lazyPage(async () => (await import('./orders-page.tsx')).OrdersPage)
- * ```
+ * ```ts const OrdersPage = lazyPage(async () => (await import('./orders-page.tsx')).OrdersPage) ```
  */
 export function lazyPage<Props extends object>(
   load: () => Promise<ComponentType<Props>>,
@@ -37,7 +36,7 @@ export function lazyPage<Props extends object>(
     if (Page) return <Page {...props} />
     if (failures === 0) return null
     const retry = () => {
-      // The file is gone with a newer version, or the browser holds on to its failure.
+      // A newer version may have removed the file, or the browser may have cached the failed import.
       if (failures > 1) return location.reload()
       setAttempt(failures + 1)
     }
@@ -45,22 +44,22 @@ export function lazyPage<Props extends object>(
   }
 }
 
-/** Fetches one page after another whenever the app has nothing else to do, so that no press waits for its page. */
+/** Preloads all lazy pages, one at a time, while the browser is idle. */
 export async function fetchPagesWhenIdle(): Promise<void> {
   try {
-    // A page may bring further ones, which join the end.
+    // Loading a page may add further lazy pages to the end of this list.
     for (const fetchPage of unfetched) {
       await idle()
       await fetchPage()
     }
   } catch {
-    // The page tells of it when somebody opens it.
+    // The page shows the failure when it is opened.
   }
 }
 
 const unfetched: (() => Promise<unknown>)[] = []
 
-/** WebKit does not tell when it is idle. */
+/** Waits for `requestIdleCallback`, or 100 ms in WebKit, which lacks it. */
 const idle = () =>
   new Promise((resolve) =>
     'requestIdleCallback' in globalThis ? requestIdleCallback(resolve) : setTimeout(resolve, 100),
@@ -73,7 +72,7 @@ globalThis.document?.head.addEventListener(
   { capture: true },
 )
 
-/** An import asks for each style sheet only once, also when it never came. */
+/** Loads failed style sheets again, which a repeated import doesn't do. */
 function fetchFailedStyles(): void {
   for (const link of failedStyles) link.replaceWith(link.cloneNode())
   failedStyles.clear()

@@ -9,17 +9,17 @@ import { targetPlatform } from '../../../kit/theme/platform.ts'
 import { BarSlot } from './bar-slot.tsx'
 import { usePagePlace } from './page-place.ts'
 
-/** How a page is left. A sheet is always closed. */
+/** How the button at the start of the app bar leaves the page. In a sheet, it always closes the sheet. */
 export interface WaysOut {
-  /** Runs in place of the step back. */
+  /** Called in place of going back. */
   onBack?: () => void
-  /** Makes the button one that closes. */
+  /** Makes this a close button. */
   onClose?: () => void
-  /** Draws the way back as a bare arrow. */
+  /** Shows the back button as an arrow without background. */
   plainBack?: boolean
 }
 
-/** The button at the start of a bar, where there is a way out. */
+/** The back or close button at the start of an app bar. A first page has none. */
 export function LeadingButton({ onBack, onClose, plainBack }: WaysOut) {
   const { route } = useRoute()
   const { isInSheet, isPushed } = usePagePlace()
@@ -57,6 +57,6 @@ function PopButton({ onClose, onBack, plainBack }: WaysOut) {
   )
 }
 
-/** As each system draws the way back. */
+/** The back icon of the current operating system. */
 export const backGlyph = () =>
   ['ios', 'macos'].includes(targetPlatform()) ? Glyphs.backChevron : Glyphs.backArrow

@@ -11,12 +11,12 @@ interface LoadFailureProps extends FailureViewProps {
   message?: string
 }
 
-/** Stands in place of all that a page would show. */
+/** Replaces the content of a page that can't be shown. */
 export function LoadFailure({ message, onRetry, autoFocus }: LoadFailureProps) {
   const texts = useAppLocalizations()
   return (
     <NullStatus
-      // The start needs this one, and none of the others of `NullStatusIllustration`.
+      // Not from `NullStatusIllustration`, so that the start needn't load all illustrations.
       illustration={{ glyph: AppGlyphs.alert, isError: true }}
       title={texts.pageLoadFailed}
       message={message}
@@ -29,7 +29,7 @@ export function LoadFailure({ message, onRetry, autoFocus }: LoadFailureProps) {
   )
 }
 
-/** Stands in place of a whole page, sheet or dialog, and leaves the way back. */
+/** Replaces a whole page, sheet or dialog that can't be shown, and keeps its button to go back. */
 export function PageFailure(failure: FailureViewProps) {
   const texts = useAppLocalizations()
   const { route } = useRoute()
@@ -45,7 +45,7 @@ export function PageFailure(failure: FailureViewProps) {
       title={texts.partFailed}
       actions={
         <>
-          {/* Also where only an answer would have closed it. */}
+          {/* Even if the dialog isn't dismissible. */}
           <TextButton onClick={() => route.close(null)}>{texts.close}</TextButton>
           <TextButton autoFocus onClick={failure.onRetry}>
             {texts.retry}

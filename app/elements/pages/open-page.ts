@@ -8,7 +8,7 @@ import {
 import { rootNavigatorProvider } from './root-navigator.ts'
 import { tabNavigatorProvider } from './tab-navigator.ts'
 
-/** Leads to one of the main pages: to its tab, or over all others where it has none that could be seen. */
+/** Opens one of the main pages: its tab, or a page over all others if it has no tab or another page covers the tabs. */
 export function openPage(
   label: PageLabel,
   { read, notifier }: Pick<StateContainer, 'read' | 'notifier'>,
@@ -16,7 +16,7 @@ export function openPage(
   const isPage = (item: { label: PageLabel }) => item.label === label
   const root = read(rootNavigatorProvider)
   if (root.top === root.first && read(currentNavigationItemsStateProvider).some(isPage)) {
-    // What is open within the tab would hide it.
+    // Pages that are open within the tab would cover its first page.
     for (const route of read(tabNavigatorProvider(label)).routes) route.close(null)
     notifier(currentPageLabelProvider).set(label)
     return

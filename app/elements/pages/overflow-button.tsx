@@ -7,7 +7,7 @@ import { BarItemGlyph } from '../../../kit/shell/bars/bar-item-glyph.tsx'
 import { useUiLocalizations } from '../../../kit/shell/ui-localizations.ts'
 import { logFailure } from '../../common/log/log.ts'
 
-/** Opens what a bar has no room for. Few bars need it, so the code of menus comes only with the first of them. */
+/** The app bar's menu for actions that don't fit. Few bars have one, so the code of menus is loaded on demand. */
 export function OverflowButton({ rows }: { rows: readonly PopupMenuItem[] }) {
   const texts = useUiLocalizations()
   const [popups, setPopups] = useState<Awaited<ReturnType<typeof loadPopups>>>()

@@ -17,19 +17,19 @@ export function SimplePage({
   )
 }
 
-/** From this width on, two halves stand beside each other. The style sheet says the same. */
+/** The width in pixels from which two `SimpleHalf`s stand side by side. page.css has the same limit. */
 export const widthForHalves = 780
 
 interface PageBodyProps {
   children: ReactNode
-  /** Whether it uses the width that there is, in place of a phone's. */
+  /** Whether the page uses the whole width, instead of that of a phone. */
   adaptive?: boolean
-  /** Without a control in it, it takes the focus itself, so that keys can scroll it. */
+  /** Whether the page has no controls. Then it is focusable itself, so that keys can scroll it. */
   onlyText?: boolean
   ref?: Ref<HTMLElement>
 }
 
-/** One column that scrolls. A `SimpleHalf` in an adaptive one stands beside the next one where there is room for both. */
+/** A scrolling column. If it is adaptive and wide enough, two `SimpleHalf`s stand side by side in it. */
 export function SimplePageBody({ children, adaptive = false, onlyText, ref }: PageBodyProps) {
   return (
     <main
@@ -43,7 +43,7 @@ export function SimplePageBody({ children, adaptive = false, onlyText, ref }: Pa
   )
 }
 
-/** Buttons that stay in sight, right after a `SimplePageBody` in a `page-area`. */
+/** Buttons that don't scroll with the page. Put it right after a `SimplePageBody` in a `page-area`. */
 export function SimplePageFooter({ children }: { children: ReactNode }) {
   return <div className="simple-page-footer">{children}</div>
 }

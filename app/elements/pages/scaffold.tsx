@@ -17,19 +17,19 @@ import './scaffold.css'
 
 export interface ScaffoldProps extends BarActionsProps, WaysOut {
   title?: string
-  /** Stands in place of the title. */
+  /** Replaces the title in the app bar. */
   titleView?: ReactNode
   isLoading?: boolean
-  /** An `AppBarSearchState` makes the page one that can be searched. */
+  /** Adds a search to the page. Create it with `AppBarSearchState`. */
   searchState?: AppBarSearch
-  /** Stand beside the field in the bar. */
+  /** Buttons beside the search field in the app bar. */
   searchActions?: readonly IconButtonData[]
-  /** Keeps the search in the bar on a phone, where a page over another has it at its foot. */
+  /** Keeps the search in the app bar on a phone, where pushed pages have it at the bottom by default. */
   searchInBar?: boolean
   children: ReactNode
 }
 
-/** The frame of every page, wherever it is shown. A page says what can be done there, and this decides where it goes. */
+/** The frame of every page. It places the page's actions, depending on where the page is shown. */
 export function Scaffold(props: ScaffoldProps) {
   const { title, titleView, isLoading, confirmation, children } = props
   const { searchState, searchActions = [], searchInBar = false } = props
@@ -71,7 +71,7 @@ export function Scaffold(props: ScaffoldProps) {
   )
 }
 
-/** What is searched for stays when the window moves the search between the bar and the foot. */
+/** Keeps the search text when a resized window moves the search between the app bar and the bottom. */
 function useSearchText(searchState: AppBarSearch | undefined) {
   const [text, setText] = useState('')
   if (!searchState && text !== '') setText('')
@@ -93,7 +93,7 @@ function FootActions({ confirmation }: { confirmation: IconButtonData }) {
         <TextButton
           aria-label={tooltip}
           aria-busy={isLoading}
-          // Not `disabled`: it keeps the focus while it is at work.
+          // Not `disabled`, so that the button keeps the focus while it is loading.
           aria-disabled={isLoading}
           disabled={!onPressed && !isLoading}
           onClick={isLoading ? undefined : onPressed}

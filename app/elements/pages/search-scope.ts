@@ -1,7 +1,7 @@
 import { type ComponentType, createContext, type ReactNode } from 'react'
 import type { IconButtonData } from '../../../kit/shell/bars/icon-button-data.ts'
 
-/** What `AppBarSearchState` makes. */
+/** A page's search, created by `AppBarSearchState`. */
 export interface AppBarSearch {
   readonly onSearch: (text: string) => void
   readonly InBar: ComponentType<BarSearchProps>
@@ -14,20 +14,20 @@ export interface SearchProps {
 }
 
 export interface BarSearchProps extends SearchProps {
-  /** Stand beside the field. */
+  /** Buttons beside the search field. */
   actions: readonly IconButtonData[]
-  /** Come before those, and are never folded. */
+  /** Buttons before `actions`, which never move into the menu. */
   selection: readonly IconButtonData[]
-  /** The bar that it opens over. */
+  /** The app bar that the search covers when it is open. */
   children: ReactNode
 }
 
 interface SearchInBar {
-  /** What opens it. */
+  /** The button that opens the search. */
   readonly button: IconButtonData
-  /** What of the bar lies below it now. */
+  /** Which part of the app bar the search covers at present. */
   readonly covers: 'nothing' | 'actions' | 'all'
 }
 
-/** Tells the items of a bar of its search, where it has one. */
+/** Gives the items of an app bar its search, if it has one. */
 export const SearchScope = createContext<SearchInBar | undefined>(undefined)

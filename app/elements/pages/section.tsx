@@ -9,7 +9,7 @@ interface SimpleSectionProps {
   children?: ReactNode
 }
 
-/** Rows that belong together, on one card. */
+/** A card of list rows, with a title above and a footnote below. */
 export function SimpleSection({ children, ...words }: SimpleSectionProps) {
   return (
     <SimpleBlock {...words}>
@@ -18,7 +18,7 @@ export function SimpleSection({ children, ...words }: SimpleSectionProps) {
   )
 }
 
-/** The same words around something other than rows. */
+/** Any content, with a title above and a footnote below. */
 export function SimpleBlock({ title, footnote, children }: SimpleSectionProps) {
   const titleId = useId()
   return (

@@ -5,7 +5,7 @@ import { useProvider } from '../../state/container/use-provider.ts'
 import { appVisibleProvider } from '../../state/global-state.ts'
 import { type Poll, startPolling } from './polling.ts'
 
-/** Asks again and again while the person looks at the page. It begins anew when they come back, and for another key. */
+/** Polls while the page is visible. Starts again when the page becomes visible again, and for a new `restartKey`. */
 export function useActivePolling(name: string, poll: Poll, restartKey?: unknown): void {
   const canPoll = useCanPoll()
   const round = useEffectEvent(poll)
@@ -14,7 +14,7 @@ export function useActivePolling(name: string, poll: Poll, restartKey?: unknown)
   }, [canPoll, name, restartKey])
 }
 
-/** Whether the page around can be seen: the app is, its tab is in use, and no other page lies over it. */
+/** Whether the current page is visible: the app is, its tab is selected, and no other page covers it. */
 export function useCanPoll(): boolean {
   const isVisible = useProvider(appVisibleProvider)
   const isActive = useIsPageActive()

@@ -1,9 +1,9 @@
 import { logFailure } from '../../common/log/log.ts'
 
-/** One round of asking. It may end the asking itself. */
+/** A single poll. It can end the polling with `stop`. */
 export type Poll = (stop: () => void) => void | Promise<void>
 
-/** Asks at once, and again a second after each round has ended, well or not, until the function it returns is called. */
+/** Polls at once, and again one second after each poll has ended, even with a failure. Returns a function to stop. */
 export function startPolling(name: string, poll: Poll): () => void {
   let isOn = true
   let timer: ReturnType<typeof setTimeout> | undefined

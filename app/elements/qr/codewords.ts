@@ -1,7 +1,7 @@
 import { correctionOf } from './reed-solomon.ts'
 import { blocksOf, type CorrectionLevel, versions } from './versions.ts'
 
-/** The smallest version that holds a text, and what is written in it; null when the text fits into none. */
+/** The smallest QR version that holds the text, with its codewords; null if the text is too long for any. */
 export function codewordsOf(text: string, level: CorrectionLevel) {
   const bytes = new TextEncoder().encode(text)
   const charset = /[^\0-\xff]/.test(text) ? utf8Header : ''
@@ -25,7 +25,7 @@ const bitsOf = (value: number, length: number) => value.toString(2).padStart(len
 const utf8Header = `0111${bitsOf(26, 8)}`
 const byteMode = '0100'
 
-/** Ends the bits with four zeros where there is room, and fills the rest with the two bytes meant for that. */
+/** Adds the terminator of up to four zero bits, and then the alternating pad bytes. */
 function padded(bits: string, length: number): number[] {
   const used = Math.ceil((bits.length + 4) / 8)
   return Array.from({ length }, (_, at) => {
@@ -41,7 +41,7 @@ function split(data: readonly number[], count: number): number[][] {
   return Array.from({ length: count }, (_, block) => data.slice(startOf(block), startOf(block + 1)))
 }
 
-/** The first codeword of each block, then the second of each, so that a stain harms every block a little. */
+/** Takes the first codeword of each block, then the second of each, so that damage is spread over all blocks. */
 function interleave(blocks: readonly (readonly number[])[]): number[] {
   return blocks.at(-1)!.flatMap((_, at) => blocks.flatMap((block) => block[at] ?? []))
 }

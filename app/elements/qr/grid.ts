@@ -2,7 +2,7 @@ import { alignmentCentresOf, type CorrectionLevel, sideOf } from './versions.ts'
 
 export const [free, light, dark] = [0, 1, 2]
 
-/** The modules of a code while it is being made. */
+/** The modules of a QR code that is being built. */
 export class Grid {
   readonly size: number
   readonly modules: Uint8Array
@@ -14,7 +14,7 @@ export class Grid {
     this.modules = new Uint8Array(this.size * this.size)
   }
 
-  /** Has all that a reader finds its way by. The places that describe the code are light, and those for data free. */
+  /** A grid with finder, alignment and timing patterns. Format and version areas are still light, data modules free. */
   static withPatterns(version: number): Grid {
     const grid = new Grid(version)
     const far = grid.size - 4
@@ -62,7 +62,7 @@ export class Grid {
     }
   }
 
-  /** Writes down how the code is to be read. */
+  /** Writes the format and version information. */
   describe(level: CorrectionLevel, mask: number): void {
     const format = withCheckBits((level === 'H' ? 16 : 0) + mask, 0x537, 10) ^ 0x5412
     this.#placeDescription(format, withCheckBits(this.#version, 0x1f25, 12), true)
@@ -84,7 +84,7 @@ export class Grid {
     }
   }
 
-  /** Squares within each other, from the centre outwards, as far as they lie within the code. */
+  /** Draws concentric squares from the centre outwards, cut off at the edge of the code. */
   #placeRings(row: number, column: number, areDark: readonly boolean[]): void {
     const reach = areDark.length - 1
     for (let i = Math.max(0, row - reach); i <= Math.min(this.size - 1, row + reach); i++) {
@@ -105,7 +105,7 @@ export class Grid {
 
 const hasBit = (value: number, bit: number) => ((value >> bit) & 1) === 1
 
-/** The value, followed by what remains when it is divided by the generator. */
+/** Appends the BCH check bits: the remainder of the value's division by the generator. */
 function withCheckBits(value: number, generator: number, count: number): number {
   let rest = value
   for (let step = 0; step < count; step++) {

@@ -11,7 +11,7 @@ export interface QrMatrix {
 }
 
 export const QrMatrix = {
-  /** The smallest code that holds the text, or null when none does. With high correction a part of it may be covered. */
+  /** The smallest QR code for the text, or null if it is too long. High correction allows a logo in the middle. */
   encode(text: string, { highCorrection = false } = {}): QrMatrix | null {
     const level = highCorrection ? 'H' : 'M'
     const content = codewordsOf(text, level)
@@ -39,7 +39,7 @@ export function darkModulesPath({ size, modules }: QrMatrix): string {
 
 type Mask = (row: number, column: number) => boolean
 
-/** A code names its mask by the place in this list. */
+/** The eight mask patterns. The format information contains the index. */
 const masks: readonly Mask[] = [
   (i, j) => (i + j) % 2 === 0,
   (i) => i % 2 === 0,

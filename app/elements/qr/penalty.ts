@@ -1,6 +1,6 @@
 import { dark, type Grid } from './grid.ts'
 
-/** How hard a code is to read: for areas of one colour, for what looks like a finder, and for more dark than light. */
+/** The penalty of a masked code: for areas of one colour, finder-like patterns, and unequal shares of dark and light. */
 export function penaltyOf({ size, modules }: Pick<Grid, 'size' | 'modules'>): number {
   const colorAt = (row: number, column: number) =>
     column >= 0 && column < size ? modules[row * size + column] : undefined
@@ -30,5 +30,5 @@ const square: Step[] = [
   [1, 1],
 ]
 const neighbours: Step[] = [...square, [0, -1], [-1, 0], [-1, -1], [-1, 1], [1, -1]]
-/** Which of seven modules across one are dark. */
+/** The dark modules in a row through the middle of a finder pattern. */
 const finder = [true, false, true, true, true, false, true]

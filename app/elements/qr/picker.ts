@@ -4,10 +4,10 @@ import { logFailure } from '../../common/log/log.ts'
 import { currentAppLocalizations } from '../../texts/app-localizations.ts'
 import { readQrCodes } from './read-codes.ts'
 
-/** Lets a person pick a picture of a QR code, and gives the profile's address in it; null when they pick none. */
+/** Lets a person pick a picture of a QR code, and returns the profile URL in it; null if they cancel. */
 export const pickerConfigQRCode = (): Promise<string | null> => pickQrCode(profileUrlFromQrCodes)
 
-/** The same for whatever is looked for among the texts of its codes. Fails when that is not there. */
+/** Lets a person pick a picture, and returns what `find` finds in its QR codes. Throws if that is null. */
 export async function pickQrCode<T>(find: (codes: string[]) => T | null): Promise<T | null> {
   const picture = await pickPicture()
   if (!picture) return null

@@ -1,21 +1,21 @@
-/** Gives the texts of the QR codes in a picture. Fails when the file is no picture. */
+/** Returns the texts of the QR codes in a picture. Throws if the file isn't a picture. */
 export async function readQrCodes(picture: Blob): Promise<string[]> {
   const [{ decodeQRBatch }, image] = await Promise.all([
     import('qr/decode.js'),
     drawPicture(picture),
   ])
   const { width, height } = image
-  const patience = { effort: Infinity, timeLimit: 2000 }
-  const [codes = []] = await decodeQRBatch([image], { maxSize: { width, height }, ...patience })
+  const limits = { effort: Infinity, timeLimit: 2000 }
+  const [codes = []] = await decodeQRBatch([image], { maxSize: { width, height }, ...limits })
   return codes.filter((code) => typeof code === 'string')
 }
 
 async function drawPicture(picture: Blob): Promise<ImageData> {
   const whole = await createImageBitmap(picture)
-  const scale = Math.min(longestSide / Math.max(whole.width, whole.height), 1)
+  const scale = Math.min(maxSidePixels / Math.max(whole.width, whole.height), 1)
   const [width, height] = [Math.ceil(whole.width * scale), Math.ceil(whole.height * scale)]
   const drawing = new OffscreenCanvas(width, height).getContext('2d')!
-  // Transparent pictures are seen on white.
+  // A white background for transparent pictures.
   drawing.fillStyle = 'white'
   drawing.fillRect(0, 0, width, height)
   drawing.drawImage(whole, 0, 0, width, height)
@@ -23,5 +23,5 @@ async function drawPicture(picture: Blob): Promise<ImageData> {
   return drawing.getImageData(0, 0, width, height)
 }
 
-/** In pixels. A photo may have many more, which only cost time. */
-const longestSide = 4000
+/** Larger photos are scaled down, since they would only take more time. */
+const maxSidePixels = 4000

@@ -1,4 +1,4 @@
-/** The codewords with which a reader mends a block: what remains when it is divided by the generator of that degree. */
+/** The error correction codewords of a block: the remainder of its division by the generator polynomial. */
 export function correctionOf(block: readonly number[], degree: number): number[] {
   const generator = generatorOf(degree)
   const rest = [...block, ...Array.from({ length: degree }, () => 0)]
@@ -9,7 +9,7 @@ export function correctionOf(block: readonly number[], degree: number): number[]
   return rest.slice(block.length)
 }
 
-/** The product of all (x − 2ⁱ) below the degree, highest term first. */
+/** The generator polynomial, which is the product of all (x − 2ⁱ) with i < degree, highest term first. */
 function generatorOf(degree: number): number[] {
   let terms = [1]
   for (let step = 0, root = 1; step < degree; step++, root = multiply(root, 2)) {
@@ -19,7 +19,7 @@ function generatorOf(degree: number): number[] {
   return terms
 }
 
-/** In the field of 256 elements, modulo x⁸ + x⁴ + x³ + x² + 1. */
+/** Multiplies in the Galois field GF(256), modulo x⁸ + x⁴ + x³ + x² + 1. */
 function multiply(a: number, b: number): number {
   let product = 0
   for (let bit = 7; bit >= 0; bit--) {

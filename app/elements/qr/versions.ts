@@ -1,12 +1,12 @@
-/** How much of a code can be lost: about 15 or about 30 in a hundred. */
+/** The error correction level: about 15% (M) or 30% (H) of a QR code may be unreadable. */
 export type CorrectionLevel = 'M' | 'H'
 
-/** The sizes that a code can have. */
+/** The QR versions 1 to 40, each of which has its own size. */
 export const versions = Array.from({ length: 40 }, (_, index) => index + 1)
 
 export const sideOf = (version: number): number => 4 * version + 17
 
-/** How the codewords of a version are divided. Its data is spread evenly, with the longer blocks last. */
+/** The blocks of a version: their number, the correction codewords of each, and the data codewords of all together. */
 export function blocksOf(version: number, level: CorrectionLevel) {
   const count = blockCounts[level][version - 1]!
   const correctionLength = correctionLengths[level][version - 1]!
@@ -14,7 +14,7 @@ export function blocksOf(version: number, level: CorrectionLevel) {
   return { count, correctionLength, dataLength }
 }
 
-/** The rows, and the columns, in which alignment patterns have their centres. */
+/** The coordinates of the alignment patterns' centres, for rows and columns alike. */
 export function alignmentCentresOf(version: number): number[] {
   if (version === 1) return []
   const gaps = Math.floor(version / 7) + 1
@@ -23,12 +23,12 @@ export function alignmentCentresOf(version: number): number[] {
   return [6, ...Array.from({ length: gaps }, (_, index) => last - (gaps - 1 - index) * step)]
 }
 
-/** What the fixed patterns leave free. */
+/** The number of modules that the fixed patterns leave for data. */
 function dataModulesOf(version: number): number {
   const side = sideOf(version)
   const centres = alignmentCentresOf(version).length
   const [finders, format, timing] = [3 * 64, 31, 2 * (side - 16)]
-  // Those that lie on a timing pattern share five modules with it.
+  // Alignment patterns on a timing pattern share five modules with it.
   const alignment = centres && 25 * (centres * centres - 3) - 10 * (centres - 2)
   return side * side - finders - format - timing - alignment - (version >= 7 ? 36 : 0)
 }
@@ -44,7 +44,7 @@ const blockCounts: Record<CorrectionLevel, readonly number[]> = {
   ],
 }
 
-/** Of each block. */
+/** The number of correction codewords in each block, by version. */
 const correctionLengths: Record<CorrectionLevel, readonly number[]> = {
   M: [
     10, 16, 26, 18, 24, 16, 18, 22, 22, 26, 30, 22, 22, 24, 24, 28, 28, 26, 26, 26, 26, 28, 28, 28,

@@ -12,11 +12,11 @@ export interface ConfigToggleItemWords {
 
 interface ConfigToggleItemProps<Settings> extends ConfigToggleItemWords {
   provider: NotifierProvider<Held<Settings>>
-  /** Which of its settings the row turns on and off. */
+  /** The name of the boolean setting that the switch changes. */
   flag: { [Name in keyof Settings]: Settings[Name] extends boolean ? Name : never }[keyof Settings]
 }
 
-/** A switch that is one of the app's settings. */
+/** A list row with a switch for one of the app's settings. */
 export function ConfigToggleItem<Settings>({
   provider,
   flag,

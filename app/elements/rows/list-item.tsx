@@ -17,7 +17,7 @@ interface ListItemProps extends Omit<ListRowProps, 'leading'> {
   leading?: Glyph | ReactNode
 }
 
-/** The app's one row. Its named forms, such as `<ListItem.toggle>`, give it something to do. */
+/** The app's list row. Variants such as `<ListItem.toggle>` have a control or open a page. */
 export function ListItem({ leading, ...row }: ListItemProps) {
   return <ListRow leading={isGlyph(leading) ? <GlyphIcon glyph={leading} /> : leading} {...row} />
 }
@@ -33,19 +33,19 @@ const isGlyph = (leading: ListItemProps['leading']): leading is Glyph =>
 
 type Words = Pick<ListItemProps, 'leading' | 'title' | 'subtitle'>
 
-/** Leads to a page. */
+/** A row that opens a page. */
 function OpenItem({ page, trailing, ...words }: Words & { page: View; trailing?: ReactNode }) {
   const navigator = useNavigator()
   const isMobile = useIsMobileView()
   const extend = () => void showExtend(navigator, page, { asPage: true, allowDragBack: true })
-  // The same row in any window, so that it keeps the focus.
+  // The same element for all window sizes, so that the row keeps the focus.
   const row = (open: () => void) => (
     <ListItem {...words} trailing={trailing || chevron} onTap={isMobile ? open : extend} />
   )
   return <OpenContainer transition="push" closedBuilder={row} openBuilder={page} />
 }
 
-/** Leads on in a way of the caller's own. What it has at its end stands before the chevron. */
+/** A row with a chevron and a custom action. `trailing` stands before the chevron. */
 function NextItem({ trailing, ...row }: Words & { trailing?: ReactNode; onTap: () => void }) {
   return (
     <ListItem
@@ -62,11 +62,11 @@ function NextItem({ trailing, ...row }: Words & { trailing?: ReactNode; onTap: (
 
 const chevron = <GlyphIcon glyph={Glyphs.chevron} size={20} />
 
-/** Shows a choice, and lets the person choose otherwise. */
+/** A row that shows the selected option and opens a menu of all. */
 function OptionsItem<Value>({ leading, ...choice }: Pick<Words, 'leading'> & OptionsProps<Value>) {
   const menu = useRef<{ open(): void }>(null)
   const open = (event: MouseEvent) => {
-    // The row is the label of its button, and would press that too.
+    // The row is the `<label>` of its button, so the default action would press the button too.
     event.preventDefault()
     menu.current?.open()
   }
@@ -87,7 +87,7 @@ interface FlagProps extends Words {
   onChanged: (value: boolean) => void
 }
 
-/** Turns something on and off. */
+/** A row with a switch. */
 function ToggleItem({ value, onChanged, ...words }: FlagProps) {
   return (
     <ListItem
@@ -97,7 +97,7 @@ function ToggleItem({ value, onChanged, ...words }: FlagProps) {
   )
 }
 
-/** One of several that can be chosen together. Without `onChanged` it only shows. */
+/** A row with a checkbox, which is disabled without `onChanged`. */
 function CheckboxItem({
   value,
   onChanged,
@@ -114,7 +114,7 @@ function CheckboxItem({
   return <ListItem {...words} {...(onChanged ? { control: box } : { trailing: box })} />
 }
 
-/** The label around a control would give it both lines as its name. */
+/** Names the control after the row's title only. The `<label>` around it would add the subtitle. */
 const namesOf = ({ title, subtitle }: Words) => ({
   'aria-label': typeof title === 'string' ? title : undefined,
   'aria-description': typeof subtitle === 'string' ? subtitle : undefined,

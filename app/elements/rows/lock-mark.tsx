@@ -2,7 +2,7 @@ import { GlyphIcon } from '../../../kit/glyphs/glyph-icon.tsx'
 import { useAppLocalizations } from '../../texts/use-app-localizations.ts'
 import { AppGlyphs } from '../app-glyphs.ts'
 
-/** Marks what the person's plan doesn't include. */
+/** A lock icon for features that the person's plan doesn't include. */
 export function LockMark({ size = 18 }: { size?: number }) {
   const texts = useAppLocalizations()
   return (

@@ -9,13 +9,13 @@ import './options-button.css'
 export interface OptionsProps<Value> {
   title: string
   options: readonly Value[]
-  /** May be none of the options, and is shown all the same. */
+  /** The current value. It is shown even if it isn't one of the options. */
   value: Value
   optionLabel: (value: Value) => string
   onChanged: (value: Value) => void
 }
 
-/** Shows what is chosen, and opens the menu of all choices. */
+/** A button that shows the current value, and opens a menu of all options. */
 export function OptionsButton<Value>(props: OptionsProps<Value> & { ref: Ref<{ open(): void }> }) {
   const { title, options, value, optionLabel, onChanged, ref } = props
   const items = options.map((option) => ({

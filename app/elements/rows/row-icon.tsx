@@ -5,11 +5,11 @@ import './row-icon.css'
 interface SimpleIconProps {
   glyph: Glyph
   accent?: boolean
-  /** Shows the flag of a country instead: two capital letters. */
+  /** Two upper-case letters. If given, the country's flag replaces the icon. */
   countryCode?: string | null
 }
 
-/** The tile at the start of a row. */
+/** The icon at the start of a list row. */
 export function SimpleIcon({ glyph, accent = false, countryCode }: SimpleIconProps) {
   const flag = flagOf(countryCode ?? '')
   return (
@@ -23,9 +23,9 @@ export function SimpleIcon({ glyph, accent = false, countryCode }: SimpleIconPro
   )
 }
 
-/** Any other pair would show as two letters. */
+/** Matches existing flags. Fonts show any other pair as two letters. */
 const isKnownFlag = /^\p{RGI_Emoji_Flag_Sequence}$/v
 
-/** The regional indicators of the two letters, which a font draws as the flag. */
+/** The flag emoji, which consists of two regional indicator symbols. */
 const flagOf = (countryCode: string): string =>
   String.fromCodePoint(...Array.from(countryCode, (letter) => letter.charCodeAt(0) + 127_397))

@@ -24,11 +24,11 @@ import { paintSearch, returnIn } from './paint.ts'
 import { useFindKeys } from './use-find-keys.ts'
 import './bar-search.css'
 
-/** A bar whose search button grows into a field, and returns when the search ends. */
+/** An app bar whose search button grows into a text field, and shrinks back when the search ends. */
 export function BarSearch({ children, ...search }: BarSearchProps) {
   const texts = useUiLocalizations()
   const isCompact = useIsCompactBar()
-  // The text may come from the docked form, when the window has become wider.
+  // There is a text already if a resized window has moved the search here from `DockedSearch`.
   const [isOpen, setIsOpen] = useState(search.text !== '')
   const { bar, isShown } = useSearchMotion(isOpen)
   const open = () => setIsOpen(true)
@@ -49,7 +49,7 @@ export function BarSearch({ children, ...search }: BarSearchProps) {
   )
 }
 
-/** Moves the search within a bar, and the focus with it. It is shown until it has returned. */
+/** Animates the search and moves the focus. `isShown` stays true until the closing animation has ended. */
 function useSearchMotion(isOpen: boolean) {
   const bar = useRef<HTMLDivElement>(null)
   const [motion] = useState(() => new SearchMotion(isOpen))
@@ -75,15 +75,15 @@ interface PillsProps extends Omit<BarSearchProps, 'children'> {
   onClose: () => void
 }
 
-/** The field, with the page's actions before it and, where there is little room, the button that ends it. */
+/** The search field, with the page's actions before it and, in a compact bar, a cancel button after it. */
 function Pills({ text, onChange, actions, selection, isOpen, onClose }: PillsProps) {
   const texts = useUiLocalizations()
   const isCompact = useIsCompactBar()
   const { buttons, menuRows } = foldBarActions({ actions }, selection.length + (isCompact ? 1 : 0))
   const leave = ({ target, currentTarget, relatedTarget }: FocusEvent) => {
-    // A window that loses the focus leaves it on its field.
+    // When the window loses the focus, the field is still the document's active element.
     const hasLeft = document.activeElement !== target && !currentTarget.contains(relatedTarget)
-    // The focus is between two places now, and would seem lost.
+    // Deferred, since during a blur event no element has the focus, as if it were lost.
     if (isOpen && hasLeft && !isCompact && text === '' && target.matches('input'))
       setTimeout(onClose)
   }
@@ -127,7 +127,7 @@ function Pills({ text, onChange, actions, selection, isOpen, onClose }: PillsPro
   )
 }
 
-/** A press beside the text leaves the caret in the field. */
+/** Keeps the focus in the text field when something beside it is pressed. */
 function keepFocus(event: MouseEvent): void {
   if (!(event.target instanceof HTMLInputElement)) event.preventDefault()
 }

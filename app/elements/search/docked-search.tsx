@@ -15,7 +15,7 @@ import { searchSpring } from './move.ts'
 import { useFindKeys } from './use-find-keys.ts'
 import './docked-search.css'
 
-/** A field at the foot of a page, within reach of a thumb. While it is in use, a button beside it ends the search. */
+/** A search field at the bottom of a page, with a cancel button while it is in use. */
 export function DockedSearch({ text, onChange }: SearchProps) {
   const texts = useUiLocalizations()
   const { panel } = useRoute()
@@ -44,7 +44,7 @@ export function DockedSearch({ text, onChange }: SearchProps) {
           <GooPane ref={elasticSurface}>
             <SearchField value={text} onChange={onChange} />
           </GooPane>
-          {/* Some browsers give a pressed button no focus, and this one would be gone before its click. */}
+          {/* Keeps the field's focus. Browsers that don't focus a pressed button would hide it before its click. */}
           <div className="cancel" inert={!isActive} onMouseDown={(event) => event.preventDefault()}>
             <TonalButtonTheme size="docked">
               <AppBarActionButton

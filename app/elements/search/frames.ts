@@ -4,20 +4,20 @@ import { lerp } from '../../../kit/motion/lerp.ts'
 import { dropletSpring } from '../../../kit/motion/spring.ts'
 import { SpringSimulation } from '../../../kit/motion/spring-simulation.ts'
 
-/** All that moves in a bar while its search opens or closes. The lead is the search button, or the group that holds it. */
+/** The animated values of an app bar's search. "Lead" is the search button, or the button group that contains it. */
 export type SearchFrame = Readonly<typeof closedFrame>
 
 export const closedFrame = {
-  /** Of the pill, from the lead to the field, and of the buttons beside it. */
+  /** The growth of the pill from the lead to the whole field, and of the buttons beside it. */
   growth: 0,
   /** How far the search button has shrunk within its group. */
   leadCollapse: 0,
-  /** How far the pill is drawn to the back button in place of the lead. */
+  /** How far the pill's origin has moved from the lead to the back button. */
   towardBack: 0,
-  /** How far a lone search button lies towards the field. */
+  /** How far an ungrouped search button has moved towards the field. */
   glide: 0,
 
-  // How much is seen of each.
+  // Opacities.
   overBar: 0,
   title: 1,
   leading: 1,
@@ -28,12 +28,12 @@ export const closedFrame = {
   fieldContent: 0,
   pillGlyph: 0,
 
-  // How much swells: all, the lead, the pill.
+  // How much everything, the lead and the pill are enlarged.
   lift: 0,
   groupSwell: 0,
   fieldLift: 0,
 
-  // The scales of a lone search button, and of the buttons beside the pill.
+  // Scales of an ungrouped search button, and of the buttons beside the pill.
   squash: 1,
   sideScale: 1,
 }
@@ -53,12 +53,12 @@ export const openFrame: SearchFrame = {
 }
 
 /**
- * How the pill returns: into a group; onto a lone button of a wide bar; or on a compact bar, where the button drops
- * back by itself, into nothing or into the back button.
+ * The closing animation: into a button group, onto an ungrouped button of a wide bar, or, on a compact bar, with a
+ * button that drops back separately while the pill shrinks to nothing ("droplet") or into the back button ("pinch").
  */
 export type SearchReturn = 'group' | 'morph' | 'droplet' | 'pinch'
 
-/** All of a frame but its growth, so many seconds after a move has left another frame. */
+/** All values but `growth`, `time` seconds after the animation has started from another frame. */
 export function timedFrame(
   way: 'opening' | SearchReturn,
   from: SearchFrame,
@@ -87,18 +87,18 @@ export function timedFrame(
 
 const droplet = new SpringSimulation(dropletSpring, 0, 1)
 
-/** Rises to 1 at 1 and falls again. */
+/** A curve that rises to 1 at 1, and falls again. */
 const bump = (at: number, sharpness: number) =>
   at > 0 ? at ** sharpness * Math.exp(sharpness * (1 - at)) : 0
 
-/** Where a number goes, and between which seconds. */
+/** Changes a value to `target` between two times in seconds. */
 type Step = readonly [target: number, start: number, end: number, curve?: Curve]
 type Timing = Partial<Record<keyof SearchFrame, readonly Step[]>>
 
 const { easeOut, easeInOut } = curves
 
-/** What one move has used and the next one doesn't comes to rest. */
-const calming: Timing = {
+/** Resets values that the interrupted animation has changed and the next one doesn't use. */
+const resetting: Timing = {
   lift: [[0, 0, 0.1]],
   groupSwell: [[0, 0, 0.1]],
   fieldLift: [[0, 0, 0.1]],
@@ -109,7 +109,7 @@ const calming: Timing = {
 }
 
 const closing: Timing = {
-  ...calming,
+  ...resetting,
   leadCollapse: [[0, 0.17, 0.33, easeInOut]],
   title: [[1, 0.08, 0.19]],
   actions: [[1, 0.18, 0.26]],
@@ -137,7 +137,7 @@ const closingLift: Step[] = [
 
 const timings: Record<'opening' | SearchReturn, Timing> = {
   opening: {
-    ...calming,
+    ...resetting,
     leadCollapse: [[1, 0, 0.08, easeOut]],
     overBar: [[1, 0, 0.05]],
     title: [[0, 0, 0.08]],

@@ -1,33 +1,33 @@
 import { lerp } from '../../../kit/motion/lerp.ts'
 import type { SearchFrame } from './frames.ts'
 
-/** Something in the one row of a bar, in pixels from the side on which a line begins. */
+/** The horizontal extent of a bar's part, in pixels from the side on which text begins. */
 export interface Span {
   readonly start: number
   readonly end: number
 }
 
-/** Where the parts of a bar and of its search rest. */
+/** The positions of a bar's parts and of its search, without animation. */
 export interface SearchPlaces {
   readonly lead: Span
   readonly isGrouped: boolean
   readonly field: Span
   readonly side: Span | undefined
   readonly cancel: Span | undefined
-  /** The button that leads back, on a bar that has a button to cancel. */
+  /** The back button, on a bar with a cancel button. */
   readonly back: Span | undefined
 }
 
-/** How something differs from its resting place: in pixels towards the end of the line, and as a factor. */
+/** A part's difference from its position in `SearchPlaces`: `offset` in pixels towards the bar's end, and its scale. */
 export interface Shift {
   readonly offset: number
   readonly scale: number
 }
 
-/** Where those parts are in a frame. */
+/** Computes the positions of all parts in a frame of the animation. */
 export function layOut(frame: SearchFrame, places: SearchPlaces) {
   const { lead, isGrouped, field, side, cancel, back } = places
-  // A group keeps its end while the search button shrinks in it.
+  // While the search button shrinks, the end of its group stays in place.
   const home = { start: lead.end - button, end: lead.end }
   const source = {
     ...home,
@@ -38,7 +38,7 @@ export function layOut(frame: SearchFrame, places: SearchPlaces) {
   const pillScale = swelling(frame.lift + frame.fieldLift, widthOf(grown))
   const pill = scaled(grown, pillScale)
 
-  // The buttons beside the pill come out of it as drops.
+  // The buttons beside the pill emerge from it.
   const growth = Math.max(0, frame.growth)
   const inward = lerp(button / 2, -12, growth)
   const shiftOf = (place: Span, now: Span): Shift => ({
@@ -69,7 +69,7 @@ export function layOut(frame: SearchFrame, places: SearchPlaces) {
   }
 }
 
-/** The side of a bar's button. */
+/** The width and height of an app bar's button, in pixels. */
 const button = 44
 
 const widthOf = ({ start, end }: Span) => end - start
@@ -80,7 +80,7 @@ const between = (from: Span, to: Span, share: number): Span => ({
   end: lerp(from.end, to.end, share),
 })
 
-/** A lift of 1 adds 16 pixels to the longer side, and never more than a quarter. */
+/** The scale for a lift. A lift of 1 adds 16 pixels to the width, but at most a quarter. */
 const swelling = (lift: number, width: number) => 1 + lift * Math.min(0.25, 16 / Math.max(width, 1))
 
 function scaled(span: Span, scale: number): Span {

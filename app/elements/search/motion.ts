@@ -3,7 +3,7 @@ import { prefersReducedMotion } from '../../../kit/motion/reduced-motion.ts'
 import type { SearchFrame, SearchReturn } from './frames.ts'
 import { moveAfter, restingMove, type SearchMove } from './move.ts'
 
-/** Plays the moves of a search, each from where the one before it is. */
+/** Plays the search's animations. Each starts from the current frame of the one that it interrupts. */
 export class SearchMotion {
   #move: SearchMove
   #time = 0
@@ -12,7 +12,7 @@ export class SearchMotion {
     this.#move = restingMove(isOpen)
   }
 
-  /** Shows a frame now and in every frame that follows, until the move is done or the function it returns is called. */
+  /** Calls `show` now and in each animation frame, until the animation has ended. Returns a function to stop it. */
   play(
     way: 'opening' | SearchReturn,
     show: (frame: SearchFrame, isDone: boolean) => void,

@@ -8,7 +8,7 @@ import {
   timedFrame,
 } from './frames.ts'
 
-/** One opening or closing of a search, as a function of the seconds since it began. */
+/** An opening or closing animation of a search, as functions of the seconds since its start. */
 export interface SearchMove {
   at(time: number): SearchFrame
   isDoneAt(time: number): boolean
@@ -23,7 +23,7 @@ export const restingMove = (isOpen: boolean): SearchMove => ({
   growthSettledAt: () => true,
 })
 
-/** The move that takes over from another at one of its moments, with the pill as large and as fast as it was. */
+/** An animation that interrupts another one at `moment`, and continues with the pill's size and speed. */
 export function moveAfter(
   former: SearchMove,
   moment: number,
@@ -56,7 +56,7 @@ export const searchSpring: Spring = { mass: 1, stiffness: 390, damping: 29.62262
 const morphSpring: Spring = { mass: 1, stiffness: 241, damping: 23.907229032240437 }
 const closeSpring: Spring = { mass: 1, stiffness: 600, damping: 36.742346141747674 }
 
-/** A pill at rest waits a little before it moves. In seconds. */
+/** `duration` and `wait` are in seconds. `wait` is the delay of a pill that isn't moving yet. */
 const ways = {
   opening: { spring: searchSpring, wait: 0.05, duration: 0.29 },
   group: { spring: closeSpring, wait: 0.04, duration: 0.55 },

@@ -2,7 +2,7 @@ import { propertyName } from '../../../kit/theme/property-name.ts'
 import type { SearchFrame, SearchReturn } from './frames.ts'
 import { layOut, type SearchPlaces, type Shift, type Span } from './layout.ts'
 
-/** Gives the style sheet of a bar a frame of its search. At rest that needs no measure, so it follows the window. */
+/** Sets the custom properties for a frame of the search's animation. */
 export function paintSearch(bar: HTMLElement, frame: SearchFrame): void {
   const set = (value: number, ...name: string[]) =>
     bar.style.setProperty(propertyName('search', ...name), `${value}`)
@@ -21,7 +21,7 @@ export function paintSearch(bar: HTMLElement, frame: SearchFrame): void {
   }
 }
 
-/** The way back that suits what a bar holds. */
+/** The closing animation that fits the bar's buttons. */
 export function returnIn(bar: HTMLElement): SearchReturn {
   const places = placesIn(bar)
   if (!places || places.isGrouped) return 'group'
@@ -45,6 +45,6 @@ function placesIn(bar: HTMLElement): SearchPlaces | undefined {
   return lead && field && { lead, isGrouped, field, side, cancel, back: cancel && leading }
 }
 
-/** Without what moves it or anything around it. */
+/** The element's left edge in the document, without transforms. */
 const leftOf = ({ offsetLeft, offsetParent }: HTMLElement): number =>
   offsetLeft + (offsetParent instanceof HTMLElement ? leftOf(offsetParent) : 0)

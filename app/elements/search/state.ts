@@ -3,8 +3,8 @@ import { BarSearch } from './bar-search.tsx'
 import { DockedSearch } from './docked-search.tsx'
 
 /**
- * The `searchState` of a page that can be searched: it is told each text, and the empty one at the end. It brings the
- * views of the search with it, so that no other page loads them.
+ * The `searchState` of a searchable page. `onSearch` receives each text, and an empty one when the search ends. Only
+ * pages that import this load the views of the search.
  */
 export function AppBarSearchState(onSearch: (text: string) => void): AppBarSearch {
   return { onSearch, InBar: BarSearch, Docked: DockedSearch }

@@ -1,7 +1,7 @@
 import { type RefObject, useEffect, useEffectEvent } from 'react'
 import { useIsPageActive } from '../../../kit/shell/page-activity.ts'
 
-/** Takes Ctrl+F for the search within an element while nothing lies over its page, and selects what is written there. */
+/** Makes Ctrl+F focus the search field within an element and select its text, unless its page is covered. */
 export function useFindKeys(place: RefObject<HTMLElement | null>, open?: () => void): void {
   const isActive = useIsPageActive()
   const press = useEffectEvent((event: KeyboardEvent) => {
@@ -22,6 +22,6 @@ export function useFindKeys(place: RefObject<HTMLElement | null>, open?: () => v
 
 function isFind({ key, code, ctrlKey, shiftKey, altKey, metaKey }: KeyboardEvent): boolean {
   if (!ctrlKey || shiftKey || altKey || metaKey) return false
-  // A keyboard without Latin letters has it in the same place.
+  // On keyboards without Latin letters, the key's position counts.
   return /^[a-z]$/i.test(key) ? key.toLowerCase() === 'f' : code === 'KeyF'
 }

@@ -5,7 +5,7 @@ import { viewSizeProvider } from '../../state/view/size.ts'
 import { rootNavigatorProvider } from '../pages/root-navigator.ts'
 import { showScreen } from './show-screen.tsx'
 
-/** Shows a first page on a phone or in a wide window, and gives the state with the navigator over it. */
+/** Shows a first page on a phone or in a wide window. Returns the state and the root navigator. */
 export async function showInWindow(
   kind: 'phone' | 'wide',
   screen: ReactNode,

@@ -13,7 +13,7 @@ import { bannersProvider } from '../messages/banners.ts'
 import { PageFailure } from '../pages/load-failure.tsx'
 import { rootNavigatorProvider } from '../pages/root-navigator.ts'
 
-/** Shows a screen within all that the app has around it, until the test ends. The state ends with it. */
+/** Shows a screen with the app's theme, navigator and banners until the test ends, and then disposes the state. */
 export function showScreen(state: StateContainer, screen: ReactNode): void {
   const root = createRoot(document.body.appendChild(document.createElement('div')))
   onTestFinished(() => {
