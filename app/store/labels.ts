@@ -5,13 +5,13 @@ import type { OrderStatus } from './records/order.ts'
 import type { PlatformPlanPeriod } from './records/period.ts'
 import type { PlatformPlan } from './records/plan.ts'
 
-/** "Premium · Yearly". */
+/** An offer's plan and period, such as "Premium · Yearly". */
 export const offerLabel = (
   { plan, period }: { plan: PlatformPlan; period: PlatformPlanPeriod },
   texts: AppLocalizations,
 ): string => `${plan.name} · ${planPeriodLabel(period, texts)}`
 
-/** What kind of purchase an order is. */
+/** The kind of purchase, such as a renewal. */
 export const storeOperationLabel = (operation: string, texts: AppLocalizations): string =>
   texts[operations.get(operation) ?? 'storeBuy']
 
@@ -33,6 +33,6 @@ const statuses: Record<OrderStatus, PlainTextKey> = {
   unknown: 'storePaymentCancelledTitle',
 }
 
-/** "2024-05-01 13:45" in UTC+8, where the service keeps its books. */
+/** Formats a time such as "2024-05-01 13:45" in UTC+8, the service's time zone. */
 export const formatStoreOrderDate = (seconds: number): string =>
   showToMinute(fromSeconds(seconds), 8 * 60)

@@ -7,7 +7,7 @@ import { useAppLocalizations } from '../texts/use-app-localizations.ts'
 import { membershipStepProvider } from './next-step.ts'
 import './membership-action.css'
 
-/** The next step of somebody whose plan lacks what they want. */
+/** A button for the next step towards a better plan, such as signing in or opening the store. */
 export function PlatformMembershipAction({ compact = false }: { compact?: boolean }) {
   const texts = useAppLocalizations()
   const { label, run } = useProvider(membershipStepProvider)

@@ -15,13 +15,13 @@ import type { Access } from '../state/container/scope.ts'
 import type { AppLocalizations } from '../texts/app-localizations.ts'
 import { openSimpleStore } from './open-store.tsx'
 
-/** What a person can do next. There is nothing to `run` while their account is still being read. */
+/** An action with its label. `run` is missing while the account is loading. */
 export interface NextStep {
   readonly label: (texts: AppLocalizations) => string
   readonly run?: () => void
 }
 
-/** For somebody who wants a plan, or more of one. */
+/** The next step for a person who wants a plan, or a better one. */
 export const membershipStepProvider = derive(({ watch, read, notifier }): NextStep => {
   const account = watch(simpleAccountProvider)
   const label: NextStep['label'] = (texts) => actionLabel(account, texts)
@@ -31,7 +31,7 @@ export const membershipStepProvider = derive(({ watch, read, notifier }): NextSt
   return { label, run: () => openSimpleStore({ read, notifier }) }
 })
 
-/** For somebody who can't connect. */
+/** The next step for a person who can't connect. */
 export const nextStepProvider = derive(({ watch, read, notifier }): NextStep => {
   const account = watch(simpleAccountProvider)
   if (busy(account.state) && !watch(canConnectProvider)) {
@@ -40,7 +40,7 @@ export const nextStepProvider = derive(({ watch, read, notifier }): NextStep => 
   if (account.status === 'guest') {
     return { label: (texts) => texts.platformSignInToConnect, run: () => signIn(read) }
   }
-  // With a good plan, it is the lines that are missing.
+  // With an active plan, the reason is that the lines are missing.
   if (isActive(account)) return { label: (texts) => texts.retry, run: () => refresh(notifier) }
   return watch(membershipStepProvider)
 })

@@ -5,16 +5,16 @@ import { openPage } from '../elements/pages/open-page.ts'
 import { hold } from '../state/container/provide.ts'
 import type { Access } from '../state/container/scope.ts'
 
-/** The plan that the store is to show first. The store takes it out of here. */
+/** The id of the plan that the store shall select. The store resets it to null. */
 export const storePlanRequestProvider = hold<bigint | null>(null)
 
-/** Leads to the store, and there to the plan if one is given. */
+/** Opens the store, and selects a plan if one is given. */
 export function openSimpleStore(reach: Pick<Access, 'read' | 'notifier'>, planId?: bigint): void {
   if (planId !== undefined) reach.notifier(storePlanRequestProvider).set(planId)
   openPage('simpleStore', reach)
 }
 
-/** Leads to the account's orders; a guest signs in on the way. */
+/** Opens the account's orders. Guests have to sign in first. */
 export const openStoreOrders = (
   reach: Pick<Access, 'read'>,
   navigator: BaseNavigator,

@@ -6,7 +6,7 @@ import { AsyncNotifier } from '../state/container/async-notifier.ts'
 import { provide } from '../state/container/provide.ts'
 import { type PlatformPlan, plans } from './records/plan.ts'
 
-/** What the service sells to whoever is signed in, or to a guest. */
+/** The plans that the service offers to the signed-in account or to a guest. */
 export class PlatformPlans extends AsyncNotifier<readonly PlatformPlan[]> {
   readonly #reloading = new SharedTask<void>()
 
@@ -15,9 +15,9 @@ export class PlatformPlans extends AsyncNotifier<readonly PlatformPlan[]> {
     return this.#ask()
   }
 
-  /** Joins whatever is being loaded. Never fails, and a failure takes no list away. */
+  /** Loads the plans again, or waits for a running load. Never throws. After a failure, the former plans stay. */
   async reload(): Promise<void> {
-    // The state tells the failure of that load.
+    // That load's failure is in the state.
     if (this.state.status === 'loading') await this.ready(platformPlansProvider).catch(() => {})
     else await this.#reloading.run(() => this.#loadAgain())
   }

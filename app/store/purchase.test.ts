@@ -30,11 +30,11 @@ test('payment methods are kept for five minutes; no order goes out beside anothe
   clock.mockRestore()
   expect(await later).not.toBe(methods)
 
-  const wish = { planId: 2n, period: 'month', couponCode: null } as const
-  const quote = await purchase.preview(wish)
-  await purchase.create(wish, quote)
+  const request = { planId: 2n, period: 'month', couponCode: null } as const
+  const quote = await purchase.preview(request)
+  await purchase.create(request, quote)
   pay()
-  await expect(purchase.create(wish, quote)).rejects.toThrow(
+  await expect(purchase.create(request, quote)).rejects.toThrow(
     'Continue or cancel your unfinished order',
   )
   await account.logout()

@@ -19,9 +19,9 @@ import {
   type PlatformOrder,
 } from './records/order.ts'
 import { type PlatformPaymentMethod, paymentMethods } from './records/payment-method.ts'
-import { type PlatformOrderQuote, previewOrder, type Wish } from './records/quote.ts'
+import { type OrderRequest, type PlatformOrderQuote, previewOrder } from './records/quote.ts'
 
-/** Orders and pays in the name of whoever is signed in. Each method fails as the service does, and for a guest. */
+/** The order operations of the signed-in account. Each method throws the API's errors, and throws for guests. */
 export class PlatformPurchase extends Notifier<void> {
   #methods: { session: string; at: Date; list: readonly PlatformPaymentMethod[] } | undefined
   #methodsDropped = 0
@@ -41,7 +41,7 @@ export class PlatformPurchase extends Notifier<void> {
     return await orderDetail(this.#api, this.#requireToken(), tradeNo)
   }
 
-  /** Asks again after five minutes, and as long as there are none. */
+  /** Returns the payment methods, cached for five minutes. An empty list isn't cached. */
   async paymentMethods(): Promise<readonly PlatformPaymentMethod[]> {
     const known = this.#methods
     if (known?.session === this.#requireToken() && !isDue(known.at, 300_000)) return known.list
@@ -58,12 +58,12 @@ export class PlatformPurchase extends Notifier<void> {
     return list
   }
 
-  async preview(wish: Wish): Promise<PlatformOrderQuote> {
-    return await previewOrder(this.#api, this.#requireToken(), wish)
+  async preview(request: OrderRequest): Promise<PlatformOrderQuote> {
+    return await previewOrder(this.#api, this.#requireToken(), request)
   }
 
-  /** Orders for the amounts that the person has confirmed, unless another order is unfinished. Gives the trade number. */
-  async create(wish: Wish, quote: PlatformOrderQuote): Promise<string> {
+  /** Places an order for the confirmed amounts, and returns its trade number. Throws if another order is unfinished. */
+  async create(request: OrderRequest, quote: PlatformOrderQuote): Promise<string> {
     const session = this.#requireToken()
     const earlier = await this.orders()
     const texts = currentAppLocalizations.value
@@ -71,7 +71,7 @@ export class PlatformPurchase extends Notifier<void> {
       throw new PlatformApiException(texts.platformSessionInvalid, { sessionEnded: true })
     }
     if (earlier.some(isUnfinished)) throw new MessageException(texts.storeUnfinishedOrder)
-    return await createOrder(this.#api, session, wish, quote)
+    return await createOrder(this.#api, session, request, quote)
   }
 
   async resume(tradeNo: string, methodId: bigint): Promise<PlatformCheckout> {

@@ -2,12 +2,12 @@ import type { AppLocalizations } from '../../texts/app-localizations.ts'
 import { formatStoreOrderPrice } from '../records/money.ts'
 import { original, type PlatformOrderQuote, planCredit } from '../records/quote.ts'
 
-/** How it stands with the money: only `quoted`, ordered and `unpaid`, `paid`, or `void` because nothing is owed any more. */
+/** The payment status of an order. `quoted` isn't ordered yet, and `void` was cancelled or credited. */
 export type Standing = 'quoted' | 'unpaid' | 'paid' | 'void'
 
 export type BillLine = readonly [label: string, amount: string]
 
-/** From the price to what is left of it: only the lines that have something to say. */
+/** The lines from the original price to the amount due. Lines with a zero amount are left out. */
 export function breakdown(
   quote: PlatformOrderQuote,
   standing: Standing,
@@ -32,7 +32,7 @@ export function breakdown(
   return lines
 }
 
-/** What the person pays, or has paid, with the fee. */
+/** The total that the person pays or has paid, including the fee. */
 export function bottomLine(
   { totalAmount, balanceAmount }: PlatformOrderQuote,
   fee: number,

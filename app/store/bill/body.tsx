@@ -3,14 +3,14 @@ import { keepFocusWithin } from '../../../kit/focus/keep-focus-within.ts'
 import '../../elements/text.css'
 import './body.css'
 
-/** The column of a page about an order, over a footer that stays in sight. */
+/** The scrolling column of an order's page, with a footer that stays visible. */
 export function StorePaymentBody({
   footer,
   onlyText,
   children,
 }: {
   footer?: ReactNode
-  /** Without a control in it, it takes the focus itself, so that keys can scroll it. */
+  /** Whether the page has no controls. Then it is focusable itself, so that keys can scroll it. */
   onlyText?: boolean
   children: ReactNode
 }) {

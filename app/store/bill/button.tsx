@@ -7,7 +7,7 @@ interface StorePaymentButtonProps {
   onPressed: () => unknown
   enabled?: boolean
   look?: 'primary' | 'secondary' | 'text' | 'muted'
-  /** Shows that it is at work, in place of its label. */
+  /** Shows a spinner in place of the label, and disables the button. */
   loading?: boolean
 }
 

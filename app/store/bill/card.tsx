@@ -5,12 +5,12 @@ import './card.css'
 interface BillCardProps {
   title: string
   badge?: string
-  /** Stands right below the title. */
+  /** Shown right below the title. */
   caption?: ReactNode
   children: ReactNode
 }
 
-/** What an order is for, and below that what there is to know of it. */
+/** A card with an order's title, such as the plan, and its details. */
 export function BillCard({ title, badge, caption, children }: BillCardProps) {
   return (
     <Card passive radius={24} className="bill-card" role="group" aria-label={title}>

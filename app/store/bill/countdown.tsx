@@ -7,11 +7,11 @@ import './countdown.css'
 
 interface StoreOrderCountdownProps {
   order: PlatformOrder
-  /** Runs once for each deadline. */
+  /** Called once for each payment deadline. */
   onExpired?: () => void
 }
 
-/** The time that is left to pay an order. It reads the clock, so it is right after any pause. */
+/** The remaining time to pay an order. It is computed from the clock, so it is correct even after a pause. */
 export function StoreOrderCountdown({ order, onExpired }: StoreOrderCountdownProps) {
   const texts = useAppLocalizations()
   const [now, setNow] = useState(Date.now)

@@ -4,7 +4,7 @@ import { useAppLocalizations } from '../../texts/use-app-localizations.ts'
 import { formatStoreOrderDate } from '../labels.ts'
 import './detail.css'
 
-/** A line of a bill, in a `<dl>`. */
+/** A label and its value, within a `<dl>`. */
 export function PaymentDetail({ label, children }: { label: string; children: ReactNode }) {
   return (
     <div className="payment-detail">
@@ -14,7 +14,7 @@ export function PaymentDetail({ label, children }: { label: string; children: Re
   )
 }
 
-/** Nothing for a time that the service doesn't tell. */
+/** A date as `PaymentDetail`. Renders nothing if it is unknown. */
 export function PaymentDate({
   label,
   seconds,

@@ -7,14 +7,14 @@ import { PaymentDetail } from './detail.tsx'
 
 interface StorePaymentSummaryProps {
   quote: PlatformOrderQuote
-  /** Of the payment method, in cents. */
+  /** The fee of the payment method, in cents. */
   fee: number
   standing: Standing
-  /** Without it, only the balance is told of all that was taken off. */
+  /** Whether to show all deductions from the price, instead of the balance only. */
   showBreakdown: boolean
-  /** Whether what is left of the former plan is in the balance by now. */
+  /** Whether the former plan's remaining value has been added to the balance. */
   creditSettled: boolean
-  /** More lines, before that of the fee. */
+  /** Further `PaymentDetail`s, before the fee. */
   children?: ReactNode
 }
 

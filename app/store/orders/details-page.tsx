@@ -8,22 +8,21 @@ import { OrderNumber, PaymentDate, PaymentDetail } from '../bill/detail.tsx'
 import { StorePaymentSummary } from '../bill/summary.tsx'
 import { orderStatusLabel, storeOperationLabel } from '../labels.ts'
 import type { PlatformOrder } from '../records/order.ts'
-import { AskingPage } from './asking-page.tsx'
+import { RequestPage } from './request-page.tsx'
 
 export function StoreOrderDetailsPage({ tradeNo }: { tradeNo: string }) {
   const texts = useAppLocalizations()
   return (
-    <AskingPage
+    <RequestPage
       onlyText
       title={texts.storeOrderDetails}
       ask={(purchase) => purchase.detail(tradeNo)}
     >
       {(order) => <StoreOrderDetails order={order} />}
-    </AskingPage>
+    </RequestPage>
   )
 }
 
-/** An order as the service has it in its books. */
 function StoreOrderDetails({ order }: { order: PlatformOrder }) {
   const texts = useAppLocalizations()
   const { plan, period, quote, status } = order

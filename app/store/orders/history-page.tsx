@@ -12,15 +12,15 @@ import {
 import { StorePaymentPage } from '../payment/page.tsx'
 import { formatStoreOrderPrice } from '../records/money.ts'
 import { isUnfinished, type PlatformOrder } from '../records/order.ts'
-import { AskingPage } from './asking-page.tsx'
 import { StoreOrderDetailsPage } from './details-page.tsx'
+import { RequestPage } from './request-page.tsx'
 import './history-page.css'
 
-/** The account's orders. An unfinished one leads on to its payment, any other to its details. */
+/** The list of the account's orders. An unfinished one opens its payment, any other its details. */
 export function StoreOrdersPage() {
   const texts = useAppLocalizations()
   return (
-    <AskingPage title={texts.storeOrders} ask={(purchase) => purchase.orders()}>
+    <RequestPage title={texts.storeOrders} ask={(purchase) => purchase.orders()}>
       {(orders, askAgain) =>
         orders.length === 0 ? (
           <small className="hint">{texts.noData}</small>
@@ -28,7 +28,7 @@ export function StoreOrdersPage() {
           orders.map((order) => <OrderRow key={order.tradeNo} order={order} onReturn={askAgain} />)
         )
       }
-    </AskingPage>
+    </RequestPage>
   )
 }
 

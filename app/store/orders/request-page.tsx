@@ -11,16 +11,16 @@ import { StorePaymentButton } from '../bill/button.tsx'
 import { type PlatformPurchase, platformPurchaseProvider } from '../purchase.ts'
 import { Waiting } from '../waiting.tsx'
 
-interface AskingPageProps<Answer> {
+interface RequestPageProps<Answer> {
   title: string
-  /** The answer is shown without any control. */
+  /** Whether the page has no controls. */
   onlyText?: boolean
   ask: (purchase: PlatformPurchase) => Promise<Answer>
   children: (answer: Answer, askAgain: () => void) => ReactNode
 }
 
-/** Shows one answer of the service, and only to the account that has asked for it. */
-export function AskingPage<Answer>({ title, onlyText, ask, children }: AskingPageProps<Answer>) {
+/** A page that shows the answer to a request, or Retry. When the session changes, the answer is hidden. */
+export function RequestPage<Answer>({ title, onlyText, ask, children }: RequestPageProps<Answer>) {
   const texts = useAppLocalizations()
   const isSameAccount = useSameAccount()
   const newQuestion = () => load(({ notifier }) => ask(notifier(platformPurchaseProvider)))

@@ -15,7 +15,7 @@ interface BlockingOrderCardProps extends PaymentProps {
   onView: () => unknown
 }
 
-/** An unfinished order that is in the way of a new one, and the ways past it. */
+/** An unfinished order that prevents a new one, with buttons to view or replace it. */
 export function BlockingOrderCard({
   flow,
   state: { busy },

@@ -8,7 +8,7 @@ import type { PaymentProps } from './props.ts'
 import '../../../kit/controls/press/press.css'
 import './coupon-entry.css'
 
-/** Shows the order's coupon, and leads to where it is entered or removed. */
+/** A button that shows the order's coupon, and opens the page to change it. */
 export function CouponEntry({
   flow,
   state: { couponCode, busy },
@@ -18,7 +18,7 @@ export function CouponEntry({
   const navigator = useNavigator()
   const choose = async () => {
     const choice = await showFormSheet<CouponChoice>(navigator, (close) => (
-      <StoreCouponsPage wish={{ planId: plan.id, period, couponCode }} onChosen={close} />
+      <StoreCouponsPage request={{ planId: plan.id, period, couponCode }} onChosen={close} />
     ))
     if (choice) await flow.chooseCoupon(choice.code)
   }

@@ -12,25 +12,25 @@ import { userFacingErrorMessage } from '../../texts/user-facing-error-message.ts
 import { StorePaymentBody } from '../bill/body.tsx'
 import { StorePaymentButton } from '../bill/button.tsx'
 import { platformPurchaseProvider } from '../purchase.ts'
-import type { Wish } from '../records/quote.ts'
+import type { OrderRequest } from '../records/quote.ts'
 
 export interface CouponChoice {
-  /** Null for no coupon. */
+  /** Null to remove the coupon. */
   readonly code: string | null
 }
 
-/** Sets or removes the coupon of an order. A choice counts once the service has priced the order with it. */
+/** The page to set or remove an order's coupon. It closes once the service has accepted the change. */
 export function StoreCouponsPage({
-  wish,
+  request,
   onChosen,
 }: {
-  wish: Wish
+  request: OrderRequest
   onChosen: (choice: CouponChoice) => void
 }) {
   const texts = useAppLocalizations()
   const { read, notifier } = useContainer()
   const isSameAccount = useSameAccount()
-  const [typed, setTyped] = useState(wish.couponCode ?? '')
+  const [typed, setTyped] = useState(request.couponCode ?? '')
   const [error, setError] = useState<string>()
   const [validating, setValidating] = useState(false)
   const code = typed.trim()
@@ -41,7 +41,7 @@ export function StoreCouponsPage({
     setValidating(true)
     setError(undefined)
     try {
-      await notifier(platformPurchaseProvider).preview({ ...wish, couponCode: code })
+      await notifier(platformPurchaseProvider).preview({ ...request, couponCode: code })
       if (session === read(sessionProvider)) onChosen({ code })
     } catch (failure) {
       setError(userFacingErrorMessage(failure, texts))
@@ -56,7 +56,7 @@ export function StoreCouponsPage({
     setTyped(text)
     setError(undefined)
   }
-  const hasNone = wish.couponCode === null
+  const hasNone = request.couponCode === null
   return (
     <Scaffold title={texts.storeCoupon}>
       <StorePaymentBody>

@@ -9,7 +9,7 @@ import { isUnfinished } from '../records/order.ts'
 import { type PlatformPaymentMethod, totalInCents } from '../records/payment-method.ts'
 import type { PlatformPlanPeriod } from '../records/period.ts'
 import type { PlatformPlan } from '../records/plan.ts'
-import { type PlatformOrderQuote, sameAmounts, type Wish } from '../records/quote.ts'
+import { type OrderRequest, type PlatformOrderQuote, sameAmounts } from '../records/quote.ts'
 import { FollowedOrder } from './followed-order.ts'
 import {
   boundId,
@@ -21,18 +21,18 @@ import {
   selectMethod,
 } from './state.ts'
 
-/** What a payment page is opened for: an offer to buy or, with a trade number, an order to go on with. */
+/** The purpose of a payment page: to buy an offer or, with a trade number, to continue an order. */
 export interface Purchase {
   readonly plan: PlatformPlan
   readonly period: PlatformPlanPeriod
   readonly tradeNo?: string
 }
 
-/** A payment of its own for each call. It begins when it is first read, and ends when nobody listens. */
+/** Returns a new payment flow with each call. It starts when it is first read, and ends with its last listener. */
 export const paymentFlowProvider = (purchase: Purchase) =>
   new NotifierProvider((scope) => new PaymentFlow(scope, purchase), false)
 
-/** Prices an order, places it, checks it out or cancels it, by the rules of `flow.md`. No method fails. */
+/** Prices, places, checks out and cancels an order, by the rules of `flow.md`. No method throws. */
 export class PaymentFlow extends FollowedOrder {
   readonly #wanted
   #questions = 0
@@ -48,7 +48,7 @@ export class PaymentFlow extends FollowedOrder {
     return this.state
   }
 
-  /** Reads what the page is for: on opening, and again when that failed or may have changed. */
+  /** Loads the order or the price: when the page opens, and again after a failure or a change. */
   async prepare(): Promise<void> {
     if (this.state.stage !== 'choosing') return
     const { tradeNo } = this.#wanted
@@ -66,7 +66,7 @@ export class PaymentFlow extends FollowedOrder {
     await (this.state.creating ? this.prepare() : this.#load((show) => this.#price(show)))
   }
 
-  /** For when there were none, or not the one that the order is bound to. */
+  /** Loads the payment methods again, if there were none or the order's own was missing. */
   loadMethods(): Promise<void> {
     return this.#load((show) => this.#findMethods(show))
   }
@@ -78,7 +78,7 @@ export class PaymentFlow extends FollowedOrder {
       this.set({ message: texts().storePaymentMethodLocked })
   }
 
-  /** Places the order unless there is one, checks it out, and opens its link. */
+  /** Places the order if that isn't done yet, checks it out, and opens its payment link. */
   async start(): Promise<void> {
     const { quote, method } = this.state
     if (!canStart(this.state) || quote === null) return
@@ -115,7 +115,7 @@ export class PaymentFlow extends FollowedOrder {
     })
   }
 
-  /** Cancels the unpaid order that is in the way, and prices this one without it. */
+  /** Cancels the unpaid order that prevents this one, and loads the price again. */
   async replaceBlockingOrder(): Promise<void> {
     const { blockingOrder, busy } = this.state
     if (blockingOrder?.status !== 'unpaid' || busy) return
@@ -131,7 +131,7 @@ export class PaymentFlow extends FollowedOrder {
     })
   }
 
-  /** Reads something for the page. What it shows counts only until the next thing is read. */
+  /** Loads data for the page. A later call makes `show` ignore the results of earlier ones. */
   async #load(read: (show: Show) => Promise<void>): Promise<void> {
     const question = ++this.#questions
     const show: Show = (changes) => {
@@ -142,11 +142,11 @@ export class PaymentFlow extends FollowedOrder {
     show({ loading: false })
   }
 
-  /** Changes something at the service, one thing at a time. */
+  /** Runs a change at the service, during which the page is `busy`. */
   async #act(action: () => Promise<void>): Promise<void> {
     this.set({ busy: true, message: null })
     await action().catch((error: unknown) => {
-      // Whoever has paid meanwhile, or got what they wanted all the same, needn't hear of it.
+      // The failure no longer matters if the order was paid or cancelled meanwhile.
       if (this.state.stage === 'choosing' || isUnpaid(this.state))
         this.set({ message: sentence(error) })
     })
@@ -165,7 +165,7 @@ export class PaymentFlow extends FollowedOrder {
 
   async #price(show: Show): Promise<void> {
     show({ quote: null })
-    const quote = await this.purchase.preview(this.#wish)
+    const quote = await this.purchase.preview(this.#orderRequest)
     show({ quote })
     if (quote.totalAmount > 0) await this.#findMethods(show)
   }
@@ -183,7 +183,7 @@ export class PaymentFlow extends FollowedOrder {
     }
   }
 
-  /** Gives the trade number, or null when the person has to look again at what it costs. */
+  /** Returns the trade number, or null if the price has changed and the person has to confirm it again. */
   async #place(
     seen: PlatformOrderQuote,
     method: PlatformPaymentMethod | null,
@@ -199,7 +199,7 @@ export class PaymentFlow extends FollowedOrder {
         return null
       }
     }
-    const quote = await this.purchase.preview(this.#wish)
+    const quote = await this.purchase.preview(this.#orderRequest)
     this.set({ quote })
     if (!sameAmounts(seen, quote)) {
       if (quote.totalAmount > 0 && !method) await this.loadMethods()
@@ -207,7 +207,7 @@ export class PaymentFlow extends FollowedOrder {
       return null
     }
     this.set({ creating: true })
-    const tradeNo = await this.purchase.create(this.#wish, quote)
+    const tradeNo = await this.purchase.create(this.#orderRequest, quote)
     this.set({ tradeNo, stage: 'waiting', creating: false })
     return tradeNo
   }
@@ -222,7 +222,7 @@ export class PaymentFlow extends FollowedOrder {
     await this.checkNow()
   }
 
-  get #wish(): Wish {
+  get #orderRequest(): OrderRequest {
     const { plan, period } = this.#wanted
     return { planId: plan.id, period, couponCode: this.state.couponCode }
   }
@@ -231,5 +231,5 @@ export class PaymentFlow extends FollowedOrder {
 type Show = (changes: Partial<PaymentState>) => void
 
 const texts = () => currentAppLocalizations.value
-/** It is kept out of the log: the service's words may name the coupon, or the way to pay. */
+/** The sentence for an error. Don't log the error: its message may contain the coupon or payment data. */
 const sentence = (error: unknown) => userFacingErrorMessage(error, texts())

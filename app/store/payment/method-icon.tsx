@@ -13,7 +13,7 @@ import { websiteOrigin } from '../../platform/operations/website.ts'
 import { useProvider } from '../../state/container/use-provider.ts'
 import './method-icon.css'
 
-/** The service names it by a short mark, by one of the drawings that come with the app, or by an address. */
+/** A payment method's icon, which the service gives as a short text, the name of a bundled icon, or a URL. */
 export function MethodIcon({ icon }: { icon: string }) {
   const api = useProvider(platformApiProvider)
   const text = icon.trim()
@@ -46,7 +46,7 @@ const card: Glyph = {
   ],
 }
 
-/** Plain things, and nobody's trade mark. */
+/** Bundled icons by name. They are generic, to avoid trademarks. */
 const drawings = new Map<string | undefined, Glyph>(
   Object.entries({
     'bank-card': card,

@@ -15,7 +15,7 @@ import { MethodIcon } from './method-icon.tsx'
 import type { PaymentProps } from './props.ts'
 import { boundId, type PaymentState } from './state.ts'
 
-/** The method in use. Until the order is bound to it, it leads to the others. */
+/** The row of the selected payment method. It opens the choice of methods, unless the order is bound to this one. */
 export function ChosenMethod({ flow, state }: PaymentProps) {
   const texts = useAppLocalizations()
   const navigator = useNavigator()

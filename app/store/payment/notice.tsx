@@ -7,12 +7,12 @@ import { useAppLocalizations } from '../../texts/use-app-localizations.ts'
 import type { PaymentState } from './state.ts'
 import './notice.css'
 
-/** How it stands with the order, in a sentence. */
+/** A sentence on the order's status. */
 export function StorePaymentNotice({ state, planName }: { state: PaymentState; planName: string }) {
   const text = noticeText(state, planName, useAppLocalizations())
   const success = state.stage === 'settled'
   const notice = useRef<HTMLParagraphElement>(null)
-  // While the order waits, the way to pay matters more.
+  // While the order waits for the payment, the payment methods matter more than the notice.
   useEffect(() => {
     if (state.stage !== 'waiting') reveal(notice.current)
   }, [state.stage])

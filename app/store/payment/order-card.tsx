@@ -15,7 +15,7 @@ import type { PaymentProps } from './props.ts'
 import { canStart, needsMethod, paymentCode, paymentUri } from './state.ts'
 import './order-card.css'
 
-/** All that can be done with an order that isn't finished. */
+/** The actions for an unfinished order: to pay, check or cancel it. */
 export function OrderCard(payment: PaymentProps) {
   const texts = useAppLocalizations()
   const { read } = useContainer()

@@ -10,12 +10,12 @@ import { CouponEntry } from './coupon-entry.tsx'
 import type { PaymentProps } from './props.ts'
 import { fee, needsMethod, type PaymentState } from './state.ts'
 
-/** What is bought, until when, and for how much. */
+/** The card with the plan, its expiry and the amounts. */
 export function OrderSummary(payment: PaymentProps) {
   const texts = useAppLocalizations()
   const { state, offer } = payment
   const { stage, quote, couponCode, tradeNo, order, method } = state
-  // Without a price there is nothing to sum up, but the coupon that may be to blame has to stay within reach.
+  // Without a price there is nothing to show, except a coupon, which may be the reason and can be removed here.
   if (quote === null && couponCode === null) return null
   const showBreakdown = ['choosing', 'settled', 'discounted', 'cancelled'].includes(stage)
   const methodName =

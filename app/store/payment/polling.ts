@@ -1,37 +1,36 @@
-/** In milliseconds. */
-const pollEvery = 2000
-const pollsInRun = 60
+const pollIntervalMs = 2000
+const maxPolls = 60
 
-/** Asks again and again, in runs of limited length, and never twice at once. */
+/** Polls every two seconds, with one request at a time, up to a maximum number of polls. */
 export class Polling {
   readonly #ask
-  readonly #onRunOut
+  readonly #onMaxPolls
   #run: { readonly end: AbortController; polls: number; isAsking: boolean } | undefined
   #timer: ReturnType<typeof setInterval> | undefined
 
-  /** Asking must not fail. Its signal is aborted when nobody waits for the answer any more. */
-  constructor(ask: (signal: AbortSignal) => Promise<void>, onRunOut = () => {}) {
+  /** `ask` must not throw. Its signal is aborted when the answer isn't needed any more. */
+  constructor(ask: (signal: AbortSignal) => Promise<void>, onMaxPolls = () => {}) {
     this.#ask = ask
-    this.#onRunOut = onRunOut
+    this.#onMaxPolls = onMaxPolls
   }
 
   get isRunning(): boolean {
     return this.#timer !== undefined
   }
 
-  /** Ends the run before it. The first poll comes after a while. */
+  /** Starts again from zero. The first poll follows after one interval. */
   begin(): void {
     this.end()
     this.#run = { end: new AbortController(), polls: 0, isAsking: false }
-    this.#timer = setInterval(() => void this.poll(), pollEvery)
+    this.#timer = setInterval(() => void this.poll(), pollIntervalMs)
   }
 
   async poll(): Promise<void> {
     const run = this.#run
     if (!run || run.isAsking || !this.isRunning) return
-    if (run.polls === pollsInRun) {
+    if (run.polls === maxPolls) {
       this.pause()
-      return this.#onRunOut()
+      return this.#onMaxPolls()
     }
     run.polls++
     run.isAsking = true
@@ -39,7 +38,7 @@ export class Polling {
     run.isAsking = false
   }
 
-  /** An answer that is on its way still counts. */
+  /** Stops polling, without aborting a running request. */
   pause(): void {
     clearInterval(this.#timer)
     this.#timer = undefined

@@ -4,7 +4,7 @@ import { useAppLocalizations } from '../../texts/use-app-localizations.ts'
 import type { PaymentStage, PaymentState } from './state.ts'
 import './progress.css'
 
-/** Which of the three steps are done. */
+/** Shows which of the three steps are done: order, payment and activation. */
 export function StorePaymentProgress({
   state: { stage, paymentConfirmed },
 }: {

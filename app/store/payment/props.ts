@@ -1,10 +1,10 @@
 import type { PaymentFlow, Purchase } from './flow.ts'
 import type { PaymentState } from './state.ts'
 
-/** What each piece of the payment page is given. */
+/** The props of the payment page's components. */
 export interface PaymentProps {
   flow: PaymentFlow
   state: PaymentState
-  /** As the order has it, once there is one. */
+  /** The plan and period to buy. Once there is an order, they come from it. */
   offer: Pick<Purchase, 'plan' | 'period'>
 }

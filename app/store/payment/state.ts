@@ -9,51 +9,51 @@ export type PaymentStage =
   | 'waiting'
   /** Paid; the plan is being activated, or the account refreshed. */
   | 'processing'
-  /** Nobody asks for the status any more. That says nothing of the order. */
+  /** Polling has ended at its maximum. The order may still be paid or activated. */
   | 'timedOut'
   /** The plan is active, but this app doesn't have it yet. */
   | 'syncFailed'
   | 'settled'
-  /** The service has made a credit of the order. */
+  /** The service has turned the order into a credit. */
   | 'discounted'
   | 'cancelled'
   | 'accountChanged'
 
-/** All that a payment page shows. */
+/** The state of a payment page. */
 export interface PaymentState {
   readonly stage: PaymentStage
   readonly tradeNo: string | null
-  /** As it was read last; the stage may be ahead of it. */
+  /** The order as last loaded. `stage` may be more recent. */
   readonly order: PlatformOrder | null
-  /** The amounts that the person sees, and confirms. */
+  /** The amounts that the person sees and confirms. */
   readonly quote: PlatformOrderQuote | null
   readonly couponCode: string | null
-  /** Null until they are loaded, and when that failed. */
+  /** The payment methods; null until they are loaded, and after a failure. */
   readonly methods: readonly PlatformPaymentMethod[] | null
   readonly method: PlatformPaymentMethod | null
-  /** That of this page's checkout, which the order may not tell yet. */
+  /** The payment method of this page's checkout, which `order` may not contain yet. */
   readonly boundMethodId: bigint | null
   readonly checkout: PlatformCheckout | null
-  /** An unfinished order of the account, in the way of a new one. */
+  /** An unfinished order of the account, which prevents a new one. */
   readonly blockingOrder: PlatformOrder | null
-  /** What went wrong last, for the person to read. */
+  /** The last failure, as a sentence for the person. */
   readonly message: string | null
   readonly paymentConfirmed: boolean
-  /** The latest good news, which is told in a dialog. */
+  /** The latest progress, which is announced in a dialog. */
   readonly announced: 'processing' | 'completed' | null
-  /** The machine couldn't open the link, so the person has to. */
+  /** Whether the device failed to open the payment link, so that the person has to open it. */
   readonly linkRefused: boolean
 
-  /** The order or its price is being read. */
+  /** Whether the order or its price is being loaded. */
   readonly loading: boolean
-  /** An order was sent, and it isn't known yet whether it was placed. */
+  /** Whether an order was sent, but not yet confirmed by the service. */
   readonly creating: boolean
-  /** An order is being placed, checked out, cancelled or replaced. */
+  /** Whether an order is being placed, checked out, cancelled or replaced. */
   readonly busy: boolean
   readonly openingLink: boolean
-  /** The status is being asked for out of turn. */
+  /** Whether the status is being requested outside of the regular polling. */
   readonly checking: boolean
-  /** The account is being refreshed after the payment. */
+  /** Whether the account is being refreshed after the payment. */
   readonly collecting: boolean
 }
 
@@ -80,7 +80,7 @@ export const opening: PaymentState = {
   collecting: false,
 }
 
-/** Whether there is an order of which the service has more to tell. */
+/** Whether there is an order whose status can still change. */
 export const isOpen = ({ stage, collecting }: PaymentState): boolean =>
   !collecting && (stage === 'waiting' || stage === 'processing' || stage === 'timedOut')
 
@@ -91,21 +91,21 @@ const paymentExpired = ({ order }: PaymentState): boolean =>
 
 const isPayable = (state: PaymentState): boolean => isUnpaid(state) && !paymentExpired(state)
 
-/** Whether anything is left to pay beyond the balance. */
+/** Whether the balance doesn't cover the price, so that a payment method is needed. */
 export const needsMethod = ({ quote }: PaymentState): boolean => (quote?.totalAmount ?? 0) > 0
 
-/** The method that the order can only be paid with. */
+/** The id of the payment method that the order is bound to; null if it is free to choose. */
 export const boundId = ({ order, boundMethodId }: PaymentState): bigint | null =>
   order?.paymentId && order.paymentId > 0n ? order.paymentId : boundMethodId
 
-/** Among the loaded methods: the bound one and no other; else the one that was chosen, or the first. */
+/** Returns the loaded method that the order is bound to. An unbound order gets the selected one, or the first. */
 export function selectMethod(state: PaymentState): PlatformPaymentMethod | null {
   const bound = boundId(state)
   const wanted = state.methods?.find(({ id }) => id === (bound ?? state.method?.id))
   return wanted ?? (bound === null ? state.methods?.[0] : null) ?? null
 }
 
-/** Whether the person can confirm the order, or go on to pay it. */
+/** Whether the person can confirm the order, or continue to its payment. */
 export const canStart = (state: PaymentState): boolean =>
   (state.stage === 'choosing' || isPayable(state)) &&
   !(state.busy || state.openingLink || state.loading || state.creating || state.blockingOrder) &&
@@ -118,9 +118,9 @@ export const paymentCode = (state: PaymentState): string | null =>
 export const paymentUri = (state: PaymentState): string | null =>
   state.checkout && isPayable(state) ? checkoutUri(state.checkout) : null
 
-/** The fee that is charged, or was. */
+/** The fee of the payment method, in cents. */
 export function fee({ order, quote, method }: PaymentState): number {
-  // An unpaid order tells it only once it is bound to a method.
+  // An unpaid order contains the fee only once it is bound to a method.
   if (order && (order.paymentId || order.status !== 'unpaid')) return order.handlingAmount
   return method && quote && quote.totalAmount > 0
     ? handlingFeeInCents(method, quote.totalAmount)

@@ -10,7 +10,7 @@ import { useAppLocalizations } from '../../texts/use-app-localizations.ts'
 import type { PaymentState } from './state.ts'
 import './status-dialog.css'
 
-/** Tells each piece of good news in a dialog. One that is still open changes in place. */
+/** Shows a dialog whenever `announced` changes. A dialog that is still open is updated. */
 export function useStatusDialog(payment: Provider<PaymentState>): void {
   const { read, listen } = useContainer()
   useEffect(() => {
@@ -37,7 +37,7 @@ function StatusDialog({
 }) {
   const texts = useAppLocalizations()
   const state = useProvider(payment)
-  // The page says what became of an order that will never be activated.
+  // The page itself explains why the order won't be activated.
   const isOverruled = state.stage === 'cancelled' || state.stage === 'discounted'
   useEffect(() => {
     if (isOverruled) close(null)

@@ -1,4 +1,4 @@
-/** The lines of text in a plan's description, which is HTML: its list items, or else its paragraphs. */
+/** Converts a plan's HTML description to lines of text: its list items or, without any, its paragraphs. */
 export function parsePlanBenefits(content: string | null): readonly string[] {
   const html = content ?? ''
   const items = Array.from(html.matchAll(listItemPattern), ([, item = '']) => plainText(item))

@@ -2,34 +2,34 @@ import { anyJson, integer, type ValueOf } from '../../common/records/kind.ts'
 import { record } from '../../common/records/record.ts'
 import type { PlatformApi } from '../../platform/api.ts'
 
-/** How an order is to be paid: by a code (type 0), at a link (1), or not any more (-1). Never to be logged. */
+/** How to pay an order: with a QR code (type 0), at a URL (1), or not at all, since it is paid (-1). Never log it. */
 export const PlatformCheckout = record({ type: integer, data: anyJson })
 export interface PlatformCheckout extends ValueOf<typeof PlatformCheckout> {}
 
-/** Whether the order is paid already, as one is that costs nothing beyond the balance. */
+/** Whether the order is paid already, for example from the balance. */
 export const settled = ({ type, data }: PlatformCheckout): boolean => type === -1 && data === true
 
-/** What a person scans or pastes into their wallet. */
+/** The text of the QR code, which can also be pasted into a wallet app. */
 export const checkoutCode = ({ type, data }: PlatformCheckout): string | null =>
   type === 0 && typeof data === 'string' && data.trim() !== '' ? data : null
 
 /**
- * The page at which a person pays; a code may be one too. A link into a wallet app is none: it could start any program
- * of this machine, and stays a code.
+ * The URL of the payment page. The QR code may contain one too, but only http(s) URLs count: any other scheme could
+ * start a program on this machine.
  */
 export function checkoutUri({ type, data }: PlatformCheckout): string | null {
   if ((type !== 0 && type !== 1) || typeof data !== 'string') return null
   return webLink.test(data) && !repaired.test(data) && URL.canParse(data) ? data : null
 }
 
-// Both look at the text itself: `URL` mends backslashes, blanks and a missing host, and then leads somewhere else.
+// Both check the original text, because `URL` repairs backslashes, spaces and a missing host, which changes the target.
 const webLink = /^https?:\/\/[^/?#@]+([/?#]|$)/i
 const repaired = /[^!-~\u{80}-\u{10ffff}]|\\/u
 
 export const isUsable = (answer: PlatformCheckout): boolean =>
   settled(answer) || checkoutCode(answer) !== null || checkoutUri(answer) !== null
 
-/** Binds the order to the method. An order that needs none is checked out with the id 0. */
+/** Binds the order to a payment method. The id 0 is for orders that need none. */
 export const checkout = (
   api: PlatformApi,
   session: string,

@@ -1,6 +1,6 @@
 import { integer, UnreadableError } from '../../common/records/kind.ts'
 
-/** An amount in hundredths of a yuan. One too large to be counted exactly is not read at all. */
+/** An amount in hundredths of a yuan. Reading throws above `Number.MAX_SAFE_INTEGER`. */
 export const cents = integer.through(
   (amount) => {
     if (!Number.isSafeInteger(amount)) throw new UnreadableError('an amount')
@@ -9,26 +9,26 @@ export const cents = integer.through(
   (amount) => amount,
 )
 
-/** As on a bill: "¥20.00". A dash for what was reckoned up to more than can be counted exactly. */
+/** Formats an amount such as "¥20.00". Sums above `Number.MAX_SAFE_INTEGER` give a dash. */
 export function formatStoreOrderPrice(amount: number): string {
   if (!Number.isSafeInteger(amount)) return '—'
   const digits = String(Math.abs(amount)).padStart(3, '0')
   return `¥${amount < 0 ? '-' : ''}${digits.slice(0, -2)}.${digits.slice(-2)}`
 }
 
-/** As on a price tag: "¥20", but "¥19.90". */
+/** Formats a price without ".00": "¥20", but "¥19.90". */
 export const formatPlatformPrice = (amount: number): string =>
   formatStoreOrderPrice(amount).replace(/\.00$/, '')
 
-/** To the nearest cent. Halves go away from zero, here and below. */
+/** Rounds to the nearest cent, and halves away from zero, like the functions below. */
 export const roundCents = (amount: number): number =>
   amount < 0 ? 0 - Math.round(-amount) : Math.round(amount)
 
-/** One of so many equal shares. */
+/** Divides an amount into equal shares, and returns one. */
 export const shareOf = (amount: number, shares: number): number =>
   divide(BigInt(amount), BigInt(shares))
 
-/** Counts with the digits of the percentage: as a float, 4.1 % of 1500 is just below 61.5. */
+/** Computes with integers, since with floats, 4.1 % of 1500 is just below 61.5. */
 export function percentOf(amount: number, percent: number): number {
   const [mantissa = '', exponent] = percent.toExponential().split('e')
   const [whole = '', fraction = ''] = mantissa.split('.')

@@ -6,18 +6,18 @@ import type { PlatformApi } from '../../platform/api.ts'
 import { cents } from './money.ts'
 import { PlatformPlanPeriod } from './period.ts'
 import { PlatformPlan } from './plan.ts'
-import { expected, PlatformOrderQuote, type Wish, wishToJson } from './quote.ts'
+import { expected, type OrderRequest, orderRequestToJson, PlatformOrderQuote } from './quote.ts'
 
 const statuses = ['unpaid', 'activating', 'cancelled', 'completed', 'credited', 'unknown'] as const
 
-/** How far an order is. The service tells it as its place in the list above. */
+/** The status of an order, which the API gives as an index of the list above. */
 const OrderStatus = integer.through(
   (number) => statuses[number] ?? 'unknown',
   (status) => statuses.indexOf(status),
 )
 export type OrderStatus = ValueOf<typeof OrderStatus>
 
-/** One purchase of an account. The service's times are in seconds since the epoch. */
+/** An order of an account. The API's times are in seconds since the epoch. */
 export const PlatformOrder = record(
   {
     tradeNo: string,
@@ -35,11 +35,11 @@ export const PlatformOrder = record(
       )
       .or(null),
     createdAt: integer.orNull,
-    /** Until when it can be paid. */
+    /** The payment deadline. */
     expiresAt: integer.orNull,
-    /** The service's clock when it answered, */
+    /** The service's time when it sent this answer. */
     serverTime: integer.orNull,
-    /** and this machine's. */
+    /** This machine's time when the answer arrived. */
     receivedAtMs: integer,
     paidAt: integer.orNull,
   },
@@ -55,7 +55,7 @@ export interface PlatformOrder extends ValueOf<typeof PlatformOrder> {}
 export const isUnfinished = ({ status }: PlatformOrder): boolean =>
   status === 'unpaid' || status === 'activating'
 
-/** Until when an unpaid order can be paid; null for any other, and where the service doesn't say. */
+/** The payment deadline of an unpaid order; null if it is unknown, and for any other order. */
 export function paymentDeadline({ status, expiresAt, createdAt }: PlatformOrder): number | null {
   if (status !== 'unpaid') return null
   const created = ifPlausible(createdAt) ?? 0
@@ -65,7 +65,7 @@ export function paymentDeadline({ status, expiresAt, createdAt }: PlatformOrder)
 const ifPlausible = (seconds: number | null): number | null =>
   seconds !== null && isPlausible(fromSeconds(seconds)) ? seconds : null
 
-/** By the service's clock, however wrong this machine's is. */
+/** The seconds until the payment deadline, measured by the service's clock, since this machine's may be wrong. */
 export function paymentSecondsRemaining(order: PlatformOrder, now = Date.now()): number | null {
   const deadline = paymentDeadline(order)
   if (deadline === null) return null
@@ -103,22 +103,22 @@ export const orderStatus = (
     query: { trade_no: tradeNo },
   })
 
-/** Gives the trade number of the new order. */
+/** Returns the trade number of the new order. */
 export const createOrder = (
   api: PlatformApi,
   session: string,
-  wish: Wish,
+  request: OrderRequest,
   quote: PlatformOrderQuote,
 ): Promise<string> =>
   api.request('user/order/save', filledText.fromJson, {
     session,
     data: {
-      ...wishToJson(wish),
+      ...orderRequestToJson(request),
       expected_total_amount: quote.totalAmount,
       expected_quote: expected(quote),
     },
   })
 
-/** Only the order itself tells whether it was cancelled. */
+/** Requests the cancellation. Load the order to find out whether it was cancelled. */
 export const cancelOrder = (api: PlatformApi, session: string, tradeNo: string): Promise<void> =>
   api.send('user/order/cancel', () => {}, { session, data: { trade_no: tradeNo } })

@@ -3,29 +3,29 @@ import { record, snakeCase } from '../../common/records/record.ts'
 import type { PlatformApi } from '../../platform/api.ts'
 import { cents, percentOf, roundCents } from './money.ts'
 
-/** `Number` alone also finds a fee in "" and in "0x10". */
+/** Stricter than `Number`, which also accepts "" and "0x10". */
 const toNumber = (text: string): number =>
   /^\s*[+-]?(\d+(\.\d*)?|\.\d+)(e[+-]?\d+)?\s*$/i.test(text) ? Number(text) : Number.NaN
 
-/** In cents or in percent. What exceeds it is no fee that anybody takes. */
-const highestFee = 1e8
+/** The highest plausible fee, in cents or in percent. */
+const maxFee = 1e8
 
-/** A number, or the text of one. */
+/** A number, or a string that contains one. */
 const fee = anyJson.through(
   (json) => {
     const value = typeof json === 'string' ? toNumber(json) : number.fromJson(json)
-    if (Math.abs(value) <= highestFee) return value
+    if (Math.abs(value) <= maxFee) return value
     throw new SyntaxError('Invalid payment fee')
   },
   (value) => value,
 )
 
-/** A way to pay, with what it costs. */
+/** A payment method with its fees. */
 export const PlatformPaymentMethod = record(
   {
     id: bigint,
     name: string.or(''),
-    /** A short mark, or where a picture is. */
+    /** A short text, the path of a bundled icon, or a URL. */
     icon: string.or(''),
     handlingFeeFixed: fee.through(
       (amount) => cents.fromJson(roundCents(amount)),

@@ -1,6 +1,6 @@
 import { oneOf, type ValueOf } from '../../common/records/kind.ts'
 
-/** What a plan is bought for. A traffic reset is no length of time, but is bought like one. */
+/** The billing period of a plan. A traffic reset is bought in the same way, so it is one of them. */
 export const PlatformPlanPeriod = oneOf({
   month: 'month_price',
   quarter: 'quarter_price',
@@ -13,7 +13,7 @@ export const PlatformPlanPeriod = oneOf({
 })
 export type PlatformPlanPeriod = ValueOf<typeof PlatformPlanPeriod>
 
-/** Both the key of its price in a plan and its name in an order. */
+/** The API's name for a period: the key of its price in a plan, and its value in an order. */
 export const priceKey = (period: PlatformPlanPeriod): string =>
   PlatformPlanPeriod.toJson(period) as string
 

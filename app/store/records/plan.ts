@@ -15,7 +15,7 @@ import { parsePlanBenefits } from './benefits.ts'
 import { roundCents } from './money.ts'
 import { PlatformPlanPeriod, priceKey } from './period.ts'
 
-/** What an object holds under the keys of the periods, as far as it can be read. */
+/** Reads an object with periods as keys into a map. Invalid values are left out. */
 const byPeriod = <T extends Json>(read: (json: Json | undefined) => T | null) =>
   anyJson.through<ReadonlyMap<PlatformPlanPeriod, T>>(
     (json) =>
@@ -35,32 +35,32 @@ const prices = byPeriod((json) =>
     : null,
 )
 
-/** Of no use to the app. Still, an answer that gets them wrong is not to be trusted with prices. */
+/** Fields that the app doesn't use. They are validated all the same: if they are wrong, the prices may be wrong too. */
 const Grouping = record(
   { groupId: number.orNull, groupName: string.orNull, tags: listOf(anyJson).orNull },
   { keys: snakeCase },
 )
 
-/** What the service sells. */
+/** A plan that the service sells. */
 export const PlatformPlan = record(
   {
     id: bigint,
     name: string.or(''),
-    /** Text, whatever it looks like. */
+    /** Lines of plain text. */
     benefits: string.through(parsePlanBenefits, (lines) => lines.join('\n')).or([]),
-    /** In cents. */
+    /** Prices in cents, by period. */
     prices,
-    /** In GB. */
+    /** The traffic limit in GB. */
     transferEnable: integer.orNull,
-    /** In Mbps; no limit below 1. */
+    /** The speed limit in Mbps. Below 1 means unlimited. */
     speedLimit: integer.orNull,
-    /** No limit below 1. */
+    /** The number of devices. Below 1 means unlimited. */
     deviceLimit: integer.orNull,
-    /** By the service's number for it: when the traffic is counted from zero again. */
+    /** The API's number for when the traffic is reset, an index of `trafficCaptions`. */
     resetTrafficMethod: integer.orNull,
-    /** Whether it may be offered. */
+    /** Whether the plan is on sale. */
     available: boolean,
-    /** The periods for which this account may not buy it. */
+    /** The periods for which this account can't buy the plan. */
     purchaseRestrictions: byPeriod((json) => (typeof json === 'string' ? json : null)),
   },
   {
@@ -75,7 +75,7 @@ export const PlatformPlan = record(
 )
 export interface PlatformPlan extends ValueOf<typeof PlatformPlan> {}
 
-/** With a session, the plans tell what that account may not buy. */
+/** Fetches the plans. With a session, they include that account's purchase restrictions. */
 export const plans = (api: PlatformApi, session: string | null): Promise<readonly PlatformPlan[]> =>
   api.request(`${session ? 'user' : 'guest'}/plan/fetch`, listOf(PlatformPlan).fromJson, {
     session,

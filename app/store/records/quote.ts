@@ -8,15 +8,15 @@ import { type PlatformPlanPeriod, priceKey } from './period.ts'
 
 const Amounts = record(
   {
-    /** What is left to pay through a payment method, before its fee. */
+    /** The amount to pay with a payment method, before its fee. */
     totalAmount: cents,
-    /** By a coupon. */
+    /** The discount of the coupon. */
     discountAmount: cents.or(0),
-    /** Taken from the account's balance. */
+    /** The amount paid from the account's balance. */
     balanceAmount: cents.or(0),
-    /** What the present plan is still worth, when it is changed for another. */
+    /** The remaining value of the present plan, when it is changed for another. */
     surplusAmount: cents.or(0),
-    /** The part of that which goes to the balance, as the new plan costs less. */
+    /** The part of `surplusAmount` that exceeds the new plan's price, and goes to the balance. */
     surplusCredit: cents.or(0),
   },
   { keys: snakeCase },
@@ -28,11 +28,11 @@ const operations = new Map<unknown, string>([
   [4, 'reset'],
 ])
 
-/** What a purchase costs, and what it does. Times are in seconds since the epoch. */
+/** The amounts and effects of a purchase. Times are in seconds since the epoch. */
 export const PlatformOrderQuote = record(
   {
     ...Amounts.fields,
-    /** "new", "renewal", "change", "reset", or whatever else the service calls it. */
+    /** "new", "renewal", "change", "reset", or another name from the service. */
     operation: string,
     currentExpiredAt: integer.orNull,
     expiredAt: integer.orNull,
@@ -47,30 +47,29 @@ export const PlatformOrderQuote = record(
 )
 export interface PlatformOrderQuote extends ValueOf<typeof PlatformOrderQuote> {}
 
-/** Sent with an order, so that the service refuses it when it would cost anything else. */
+/** The amounts that an order sends along, so that the service refuses it if the price has changed. */
 export const expected = (quote: PlatformOrderQuote): JsonObject => Amounts.toJson(quote)
 
-/** What the former plan takes off the price. */
+/** The discount for the former plan's remaining value. */
 export const planCredit = (quote: PlatformOrderQuote): number =>
   Math.max(0, quote.surplusAmount - quote.surplusCredit)
 
-/** The price before anything is taken off. */
+/** The price before all deductions. */
 export const original = (quote: PlatformOrderQuote): number =>
   quote.totalAmount + quote.balanceAmount + quote.discountAmount + planCredit(quote)
 
-/** Whether who agreed to one has agreed to the other. The new expiry moves with the clock, and doesn't count. */
+/** Whether two quotes are equal for a buyer. The new expiry is ignored, since it changes with the time. */
 export const sameAmounts = (a: PlatformOrderQuote, b: PlatformOrderQuote): boolean =>
   sameContent({ ...a, expiredAt: null }, { ...b, expiredAt: null })
 
-/** What a person wants to buy. */
-export interface Wish {
+export interface OrderRequest {
   readonly planId: bigint
   readonly period: PlatformPlanPeriod
-  /** Never to be logged. */
+  /** Never log it. */
   readonly couponCode: string | null
 }
 
-export const wishToJson = ({ planId, period, couponCode }: Wish): JsonObject => ({
+export const orderRequestToJson = ({ planId, period, couponCode }: OrderRequest): JsonObject => ({
   plan_id: planId,
   period: priceKey(period),
   ...(couponCode ? { coupon_code: couponCode } : {}),
@@ -79,9 +78,9 @@ export const wishToJson = ({ planId, period, couponCode }: Wish): JsonObject => 
 export const previewOrder = (
   api: PlatformApi,
   session: string,
-  wish: Wish,
+  request: OrderRequest,
 ): Promise<PlatformOrderQuote> =>
   api.request('user/order/preview', PlatformOrderQuote.fromJson, {
     session,
-    data: wishToJson(wish),
+    data: orderRequestToJson(request),
   })

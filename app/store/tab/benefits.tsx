@@ -4,7 +4,7 @@ import { useAppLocalizations } from '../../texts/use-app-localizations.ts'
 import type { PlatformPlan } from '../records/plan.ts'
 import './benefits.css'
 
-/** What a plan gives: in three figures where it has them, or else in its own words. */
+/** A plan's benefits: traffic, devices and speed as numbers or, if they are unknown, the plan's description. */
 export function StorePlanBenefits({
   plan,
   sameBenefits,
@@ -50,7 +50,7 @@ export function StorePlanBenefits({
   )
 }
 
-/** By the service's number for the way in which traffic is reset. */
+/** The captions by `resetTrafficMethod`. */
 const trafficCaptions: readonly PlainTextKey[] = [
   'storeTrafficFirstDayMonth',
   'storeTrafficMonthly',

@@ -7,7 +7,7 @@ import { formatPlatformPrice } from '../records/money.ts'
 import type { StoreOffer } from './offers.ts'
 import './checkout.css'
 
-/** The total and the button that buys: a bar at the bottom, or a panel where there is room for one. */
+/** The total price with the buy button: a bar at the bottom, or a panel in a wide window. */
 export function StoreCheckout({ offer, onBuy }: { offer: StoreOffer; onBuy: () => void }) {
   const texts = useAppLocalizations()
   const { status, state } = useProvider(simpleAccountProvider)

@@ -2,18 +2,18 @@ import { sameContent } from '../../common/records/same-content.ts'
 import { monthsOf, type PlatformPlanPeriod } from '../records/period.ts'
 import type { PlatformPlan } from '../records/plan.ts'
 
-/** A plan for one of the periods that it has a price for. */
+/** A plan for one period, with its price. */
 export interface StoreOffer {
   readonly plan: PlatformPlan
   readonly period: PlatformPlanPeriod
   readonly months: number
-  /** In cents. */
+  /** The price in cents. */
   readonly price: number
-  /** Whether this account may not buy it. */
+  /** Whether this account can't buy the offer. */
   readonly restricted: boolean
 }
 
-/** The plans that share an id, with what they are offered for, the shortest period first. */
+/** The plans with the same id, and their offers, the shortest period first. */
 export interface Tier {
   readonly key: bigint
   readonly plans: readonly [PlatformPlan, ...PlatformPlan[]]
@@ -40,7 +40,7 @@ function offerOf(plan: PlatformPlan, period: PlatformPlanPeriod): StoreOffer[] {
   return [{ plan, period, months, price, restricted: plan.purchaseRestrictions.has(period) }]
 }
 
-/** That of the period which the person picked, or else the first that they may buy. A restricted one only when all are. */
+/** The offer for the picked period, or else the first that isn't restricted. If all are restricted, the first. */
 export function chosenOffer(
   { offers }: Tier,
   picked: PlatformPlanPeriod | null,
@@ -49,13 +49,13 @@ export function chosenOffer(
   return open.find(({ period }) => period === picked) ?? open[0] ?? offers[0]
 }
 
-/** The longest of several. */
+/** The offer with the longest period; undefined if there is only one. */
 export function bestValue({ offers }: Tier): StoreOffer | undefined {
   const most = offers.at(-1)?.months ?? 0
   return offers.length > 1 && most > 1 ? offers.find(({ months }) => months === most) : undefined
 }
 
-/** Whether there are several, and none costs more for a month than the one before it. */
+/** Whether there are several offers, and the monthly price never rises with the period. */
 export const longerIsCheaper = ({ offers }: Tier): boolean =>
   offers.length > 1 &&
   offers.every(({ price, months }, index) => {

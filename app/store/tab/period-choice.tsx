@@ -11,7 +11,7 @@ import '../../../kit/controls/press/press.css'
 import './period-choice.css'
 
 interface StorePeriodChoiceProps {
-  /** The same for all among which one is chosen. */
+  /** The `name` of the radio buttons, which is the same for all periods. */
   group: string
   offer: StoreOffer
   selected: boolean
@@ -20,7 +20,7 @@ interface StorePeriodChoiceProps {
   onSelected: () => void
 }
 
-/** A period with its price. One that the account may not buy can only tell so. */
+/** A radio button for a period with its price. A restricted one is disabled, and has a button that explains why. */
 export function StorePeriodChoice(props: StorePeriodChoiceProps) {
   const { group, offer, selected, showPlanName, bestValue, onSelected } = props
   const { plan, period, months, price, restricted } = offer

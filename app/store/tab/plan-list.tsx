@@ -25,7 +25,7 @@ interface PlanListProps {
   onBuy: (purchase: Purchase) => void
 }
 
-/** The tiers, what the chosen one gives, its periods, and the way to buy one. */
+/** The choice of a plan and a period, with the plan's benefits and the buy button. */
 export function PlanList({ plans, onBuy }: PlanListProps) {
   const texts = useAppLocalizations()
   const { notifier } = useContainer()

@@ -18,7 +18,7 @@ import { Waiting } from '../waiting.tsx'
 import { PlanList } from './plan-list.tsx'
 import './view.css'
 
-/** Sells the service's plans, to guests too: they sign in on the way to the payment. */
+/** The store with the service's plans. Guests can see them too, and sign in before they pay. */
 export function SimpleStoreView() {
   const texts = useAppLocalizations()
   const { listen, notifier, read } = useContainer()
@@ -31,7 +31,7 @@ export function SimpleStoreView() {
     return listen(currentPageLabelProvider, (label) => label === 'simpleStore' && reload())
   }, [listen, notifier])
   useEffect(() => {
-    // On a phone the store is no tab but a page over them, whose coming and going nobody else notices.
+    // On a phone, the store is a page over the tabs, so opening or closing it doesn't change the current tab.
     const check = () => void notifier(leftOrderProvider).check()
     check()
     return check
