@@ -1,11 +1,11 @@
 import type { AppLocalizations } from '../texts/app-localizations.ts'
 
-/** "45 days", and "2 months" for what are whole months of 30 days. */
+/** Formats a duration: "2 months" for multiples of 30 days, otherwise "45 days". */
 export function inviteDuration(texts: AppLocalizations, days: number): string {
   return isMonths(days) ? texts.inviteMonths(days / 30) : texts.inviteDays(days)
 }
 
-/** The same in two pieces. */
+/** Formats a duration like `inviteDuration`, with number and unit separate. */
 export function inviteDurationParts(texts: AppLocalizations, days: number) {
   return isMonths(days)
     ? { count: days / 30, unit: texts.inviteMonthsUnit(days / 30) }

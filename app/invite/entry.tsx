@@ -12,11 +12,11 @@ import { InviteTag } from './tag.tsx'
 
 const InvitePage = lazyPage(async () => (await import('./page/page.tsx')).InvitePage)
 
-/** Opens the invite page, after a sign-in where that is needed. */
-export const openInvitePage = (reach: Pick<Access, 'read'>, navigator: BaseNavigator) =>
-  runPlatformLoginAction(reach, navigator, () => navigator.push(() => <InvitePage />))
+/** Opens the invite page. Guests have to sign in first. */
+export const openInvitePage = (access: Pick<Access, 'read'>, navigator: BaseNavigator) =>
+  runPlatformLoginAction(access, navigator, () => navigator.push(() => <InvitePage />))
 
-/** The row that leads there, unless the service has said that invitations are closed. */
+/** The list row that opens the invite page. It is hidden when the service has disabled invitations. */
 export function InviteEntry() {
   const texts = useAppLocalizations()
   const container = useContainer()

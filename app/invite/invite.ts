@@ -7,13 +7,13 @@ import type { PlatformInviteOverview } from './records.ts'
 import { platformInviteRewardSourceProvider } from './source.ts'
 
 export interface PlatformInviteState {
-  /** The last that has come. It stays while another is loaded, and when that fails. */
+  /** The last overview that was loaded. It stays while a newer one is loading, and if that fails. */
   readonly overview: PlatformInviteOverview | null
   /** Why the last load has failed. */
   readonly error: string | null
 }
 
-/** The person's code, rewards and results. Each session has a notifier of its own: no late answer reaches the next. */
+/** The person's invitation code, rewards and statistics. Each session has its own notifier. */
 export class PlatformInvite extends Notifier<PlatformInviteState> {
   readonly #load = new SharedTask<void>()
 
@@ -23,7 +23,7 @@ export class PlatformInvite extends Notifier<PlatformInviteState> {
     return { overview: null, error: null }
   }
 
-  /** Whoever asks meanwhile shares the answer. Never fails. */
+  /** Loads the overview. Concurrent callers share one request. Never throws. */
   async refresh(): Promise<void> {
     if (!this.mounted || this.read(sessionProvider) === null) return
     await this.#load.run(() => this.#ask())
@@ -36,7 +36,7 @@ export class PlatformInvite extends Notifier<PlatformInviteState> {
       if (!this.mounted) return
       const { grantedDays } = (this.state.overview ?? overview).stats
       this.state = { overview, error: null }
-      // The plan has grown or shrunk by the difference.
+      // A change of the granted days has changed the plan's expiry too.
       if (overview.stats.grantedDays !== grantedDays)
         void this.notifier(platformAccountProvider).refreshAnew()
     } catch (failure) {

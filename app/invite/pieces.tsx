@@ -9,7 +9,7 @@ import { inviteDurationParts } from './duration.ts'
 import '../elements/text.css'
 import './pieces.css'
 
-/** A duration as a figure: its number in the font of the place, and the unit smaller. */
+/** A duration whose unit is smaller than its number. */
 export function InviteDurationText({ days }: { days: number }) {
   const { count, unit } = inviteDurationParts(useAppLocalizations(), days)
   return (
@@ -19,7 +19,7 @@ export function InviteDurationText({ days }: { days: number }) {
   )
 }
 
-/** Stands before an item of a numbered list, which tells the number to those who can't see it. */
+/** The number in front of a list item. It is hidden from screen readers, which number an `<ol>` themselves. */
 export function InviteNumberMark({ number, diameter }: { number: number; diameter: number }) {
   return (
     <span className="number-mark" style={{ width: `${diameter / 16}rem` }} aria-hidden="true">
@@ -28,7 +28,7 @@ export function InviteNumberMark({ number, diameter }: { number: number; diamete
   )
 }
 
-/** Results side by side, each over its name. */
+/** Figures side by side, with their labels. */
 export function InviteFigures({ figures }: { figures: readonly (readonly [string, ReactNode])[] }) {
   return (
     <dl className="figures equals">
@@ -42,7 +42,7 @@ export function InviteFigures({ figures }: { figures: readonly (readonly [string
   )
 }
 
-/** Holds the body of a page that was given one account's overview, which the next must not see. */
+/** Hides the content of a page when the session changes, because it contains the former account's overview. */
 export function WhileSignedIn({ children }: { children: ReactNode }) {
   const texts = useAppLocalizations()
   if (useSameAccount()) return children
@@ -53,5 +53,5 @@ export function WhileSignedIn({ children }: { children: ReactNode }) {
   )
 }
 
-export const copyInviteText = (reach: Pick<Access, 'read'>, text: string) =>
-  copyText(reach, text, { level: 'info' })
+export const copyInviteText = (access: Pick<Access, 'read'>, text: string) =>
+  copyText(access, text, { level: 'info' })

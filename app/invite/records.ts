@@ -12,12 +12,12 @@ import { isTrue, nameOr } from '../common/records/lenient-kinds.ts'
 import { record, snakeCase } from '../common/records/record.ts'
 import type { PlatformPlanPeriod } from '../store/records/period.ts'
 
-// What the service tells of invitations. A figure that is no number, or can't be right, counts as none.
+// The API's records of invitations. An invalid or implausible number counts as 0.
 
 const count = anyJson.through(countOf, (value) => value).or(0)
 const time = anyJson.through(timeOf, seconds.orNull.toJson)
 
-/** The words for them are others than the store's. */
+/** The API's names for periods in invitations, which differ from those in the store. */
 const periods = new Map<Json | undefined, PlatformPlanPeriod>([
   ['monthly', 'month'],
   ['quarterly', 'quarter'],
@@ -28,7 +28,7 @@ const periods = new Map<Json | undefined, PlatformPlanPeriod>([
 ])
 const platformInvitePeriod = (word: Json | undefined) => periods.get(word) ?? null
 
-/** When a friend buys a plan of this period, the inviter gets so many days. */
+/** The number of days that the inviter gets when a friend buys a plan for this period. */
 export type PlatformInviteRule = { readonly period: PlatformPlanPeriod; readonly days: number }
 
 const PlatformInviteStats = record(
@@ -43,7 +43,7 @@ export const PlatformInviteOverview = record(
     code: string.or(''),
     link: string.or(''),
     rules: anyJson.through(rulesOf, (rules) => rules),
-    /** What the friend's first order gets; none when it is below 1. */
+    /** The extra days for the friend's first order. Below 1 means none. */
     inviteeBonusDays: count,
     stats: anyJson.through(
       (json) => PlatformInviteStats.fromJson(isObject(json) ? json : {}),
@@ -54,11 +54,11 @@ export const PlatformInviteOverview = record(
 )
 export interface PlatformInviteOverview extends ValueOf<typeof PlatformInviteOverview> {}
 
-/** The first of those that give the most days. */
+/** The rule with the most days; the first of several. */
 export const topRule = ({ rules }: PlatformInviteOverview): PlatformInviteRule | undefined =>
   rules.toSorted((one, other) => other.days - one.days)[0]
 
-/** One friend, and what they have earned the inviter. */
+/** An invited friend, with the inviter's reward. */
 const PlatformInviteRecord = record(
   {
     email: string.or(''),
@@ -91,14 +91,14 @@ function countOf(json: Json | undefined): number {
   return Number.isSafeInteger(count) ? count : 0
 }
 
-/** One that no date can hold makes the whole answer unreadable. */
+/** Reads a time; null if it is missing. Throws if it is too large for a `Date`. */
 function timeOf(json: Json): Date | null {
   const time = numberOf(json)
   if (time > 8.64e12) throw new UnreadableError('a time')
   return time > 0 ? fromSeconds(time) : null
 }
 
-/** Without those of a period that the app doesn't know, and those that give nothing. */
+/** Reads the rules. Those with an unknown period or without days are left out. */
 function rulesOf(json: Json): readonly PlatformInviteRule[] {
   return (isList(json) ? json : []).filter(isObject).flatMap((rule) => {
     const [period, days] = [platformInvitePeriod(rule.period), countOf(rule.days)]

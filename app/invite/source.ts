@@ -4,7 +4,7 @@ import { requestFailed } from '../platform/api-exception.ts'
 import { derive } from '../state/container/provide.ts'
 import { PlatformInviteOverview, PlatformInviteRecordPage } from './records.ts'
 
-/** Asks the service about the invitations of one session. */
+/** The API requests for the invitations of the current session. */
 export const platformInviteRewardSourceProvider = derive(
   ({ watch, notifier }) => {
     const session = watch(sessionProvider)

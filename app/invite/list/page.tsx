@@ -21,11 +21,11 @@ import './page.css'
 interface InviteRecordsPageProps {
   stats: PlatformInviteStats
   giftDays: number
-  /** Missing where there can be no poster. */
+  /** Opens the poster. Undefined without an invitation link. */
   onPoster: (() => void) | undefined
 }
 
-/** Whom the person has invited, and what each has earned them. */
+/** The page that lists the invited friends, and the reward for each. */
 export function InviteRecordsPage({ stats, giftDays, onPoster }: InviteRecordsPageProps) {
   const texts = useAppLocalizations()
   const [filter, setFilter] = useState<PlatformInviteRecordFilter>('all')
@@ -73,7 +73,7 @@ export function InviteRecordsPage({ stats, giftDays, onPoster }: InviteRecordsPa
   )
 }
 
-/** The service knows no filter: pages are fetched until one has something to show, or the list ends. */
+/** The filtered list. The API can't filter, so pages are loaded until one contains a match, or the list ends. */
 function Records({ filter }: { filter: PlatformInviteRecordFilter }) {
   const texts = useAppLocalizations()
   const { notifier } = useContainer()

@@ -3,7 +3,7 @@ import { provide } from '../../state/container/provide.ts'
 import type { PlatformInviteRecord } from '../records.ts'
 import { platformInviteRewardSourceProvider } from '../source.ts'
 
-/** The friends of the person. They have no id, and two masked addresses may be alike: none is taken for a double. */
+/** The invited friends. They have no ids, and masked addresses can be equal, so duplicates aren't removed. */
 class PlatformInviteRecords extends Paged<PlatformInviteRecord> {
   protected override build() {
     this.watch(platformInviteRewardSourceProvider)
@@ -15,5 +15,5 @@ class PlatformInviteRecords extends Paged<PlatformInviteRecord> {
   }
 }
 
-/** Goes with its page, so that each visit begins anew. */
+/** Disposed with its page, so that each visit loads the list again. */
 export const platformInviteRecordsProvider = provide(PlatformInviteRecords, { keepAlive: false })

@@ -24,7 +24,7 @@ export const InviteRecordRow = memo(function InviteRecordRow({
       <strong className="one-line">{email}</strong>
       <strong className="earned">{days < 1 ? '—' : `+${inviteDuration(texts, days)}`}</strong>
       <p className="caption">
-        <Facts text={lastDeed(record, texts)} />
+        <Facts text={lastEvent(record, texts)} />
       </p>
       <span className="status">{texts[statusTexts[status]]}</span>
     </Card>
@@ -40,7 +40,7 @@ const statusTexts = {
   revoked: 'inviteStatusRevoked',
 } as const satisfies Record<PlatformInviteRecordStatus, PlainTextKey>
 
-function lastDeed(record: PlatformInviteRecord, texts: AppLocalizations): string {
+function lastEvent(record: PlatformInviteRecord, texts: AppLocalizations): string {
   const { status, period, registeredAt, rewardedAt } = record
   return period === null || status === 'registered'
     ? texts.inviteRecordRegistered(inviteTime(registeredAt))
@@ -50,7 +50,7 @@ function lastDeed(record: PlatformInviteRecord, texts: AppLocalizations): string
       )
 }
 
-/** "03-07 09:05" in the zone of the device, with the year before it when that is not the present one. */
+/** Formats a local time such as "03-07 09:05", and adds the year if it isn't the current one. */
 function inviteTime(time: Date | null): string {
   if (time === null) return ''
   return showToMinute(time).replace(`${new Date().getFullYear()}-`, '')

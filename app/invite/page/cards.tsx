@@ -105,7 +105,7 @@ export function StepsCard() {
 
 interface TitledCardProps {
   title: string
-  /** Leads to more of the same. */
+  /** A link to a page with more details. */
   action?: { label: string; onPressed: () => void }
   children: ReactNode
 }

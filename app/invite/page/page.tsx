@@ -19,7 +19,7 @@ import { RewardsCard } from './rewards-card.tsx'
 import { showInviteRules } from './rules-sheet.tsx'
 import './page.css'
 
-/** The person's code and link, what a friend's purchase earns, and what it has earned so far. */
+/** The invite page, with the person's code and link, the possible rewards and the statistics. */
 export function InvitePage() {
   const texts = useAppLocalizations()
   const { notifier } = useContainer()
@@ -38,14 +38,14 @@ export function InvitePage() {
 }
 
 function RulesAction({ overview }: { overview: PlatformInviteOverview }) {
-  const { openRules } = useWaysOn(overview)
+  const { openRules } = useInvitePages(overview)
   return <TextButton onClick={openRules}>{useAppLocalizations().inviteRules}</TextButton>
 }
 
 function InviteContent({ overview }: { overview: PlatformInviteOverview }) {
   const texts = useAppLocalizations()
   const container = useContainer()
-  const { openRules, openPoster, openRecords } = useWaysOn(overview)
+  const { openRules, openPoster, openRecords } = useInvitePages(overview)
   const { link, stats } = overview
   return (
     <>
@@ -73,7 +73,7 @@ function InviteContent({ overview }: { overview: PlatformInviteOverview }) {
   )
 }
 
-/** Why there is nothing to show. */
+/** Explains why there is no overview, or shows that it is loading. */
 function InviteNotice() {
   const texts = useAppLocalizations()
   const { notifier } = useContainer()
@@ -92,12 +92,12 @@ function InviteNotice() {
   )
 }
 
-/** The pages that lie over this one keep the overview with which they were opened. */
-function useWaysOn(overview: PlatformInviteOverview) {
+/** Functions that open the further pages. These keep the overview with which they were opened. */
+function useInvitePages(overview: PlatformInviteOverview) {
   const { read } = useContainer()
   const { route } = useRoute()
   const { navigator } = route
-  // A poster is nothing without its link.
+  // A poster needs the link for its QR code.
   const openPoster = overview.link
     ? () => void navigator.push(() => <InvitePosterPage overview={overview} />)
     : undefined

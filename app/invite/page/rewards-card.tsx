@@ -9,7 +9,7 @@ import { InviteTag } from '../tag.tsx'
 import { TitledCard } from './cards.tsx'
 import './rewards-card.css'
 
-/** What each period earns the person, and what the friend gets. */
+/** The rewards for the person, by the period that the friend buys, and the friend's gift. */
 export function RewardsCard({
   overview,
   onRules,

@@ -11,7 +11,7 @@ import { InviteNumberMark, WhileSignedIn } from '../pieces.tsx'
 import type { PlatformInviteOverview } from '../records.ts'
 import './rules-sheet.css'
 
-/** Gives true when the person wants to invite somebody now. */
+/** Shows the rules. Returns true if the person wants to invite somebody now, otherwise null. */
 export const showInviteRules = (navigator: BaseNavigator, overview: PlatformInviteOverview) =>
   showSheet<true>(navigator, (close) => (
     <InviteRulesSheet overview={overview} onConfirm={() => close(true)} />

@@ -3,11 +3,11 @@ import { darkModulesPath, QrMatrix } from '../../elements/qr/matrix.ts'
 import { type Typesetter, typesetter } from './typesetter.ts'
 import type { PosterWords } from './words.ts'
 
-// Measures are those of a poster of 300 × 500, each of which has three pixels.
+// The poster measures 300 × 500 units of three pixels each. All sizes below are in these units.
 const [width, height, scale] = [300, 500, 3]
 const [margin, cardInset, codeSide] = [20, 12, 84]
 
-/** The poster as a PNG. The mascot stands in the page, and so also tells the theme's colours and fonts. */
+/** Draws the poster as a PNG. The mascot must be in the page, because its computed style gives colours and fonts. */
 export async function drawInvitePoster(
   words: PosterWords,
   link: string,
@@ -21,8 +21,8 @@ export async function drawInvitePoster(
   const { fontFamily } = theme
   const [logo, pebbo] = await Promise.all([
     loadPicture(brandLogo),
-    loadPicture(standingAlone(mascot)),
-    // A canvas does not wait for a font. One that doesn't come has its fallback.
+    loadPicture(selfContainedUrl(mascot)),
+    // A canvas doesn't wait for fonts. If loading fails, it uses the fallback font.
     document.fonts.load(`16px ${fontFamily}`, Object.values(words).join('')).catch(() => {}),
   ])
   const canvas = Object.assign(document.createElement('canvas'), {
@@ -46,7 +46,7 @@ export async function drawInvitePoster(
   text(words.brand, { size: 14, line: 28, weight: 600, color: ink }, room).draw(margin + 36, 22)
   const headline = text(
     words.headline,
-    { size: 22, smallest: 17, line: 28, weight: 700, color: ink },
+    { size: 22, minSize: 17, line: 28, weight: 700, color: ink },
     room,
   )
   headline.draw(margin, 68)
@@ -60,7 +60,7 @@ export async function drawInvitePoster(
   return picture
 }
 
-/** With a white rim: the brand's pictures have the colour of the ground. */
+/** Draws a picture with a white outline, since the brand's pictures have the colour of the background. */
 function drawSticker(
   pen: Pen,
   picture: HTMLImageElement,
@@ -86,19 +86,19 @@ function drawSticker(
   pen.drawImage(picture, left, top, side, side)
 }
 
-/** Black on white in any theme, or it would not scan. */
+/** Draws the card with the QR code. It is black on white in any theme, so that cameras can read it. */
 function drawCard(pen: Pen, text: Typesetter, words: PosterWords, link: string): void {
   const left = margin + cardInset + codeSide + cardInset
   const room = width - margin - cardInset - left
   const color = 'rgb(0 0 0 / 0.6)'
   const column = [
-    text(words.scan, { size: 12, smallest: 11, line: 16, color }, room),
+    text(words.scan, { size: 12, minSize: 11, line: 16, color }, room),
     text(
       words.code,
-      { size: 17, line: 26, weight: 600, spacing: 2, most: 1, color: 'rgb(0 0 0 / 0.87)' },
+      { size: 17, line: 26, weight: 600, spacing: 2, maxLines: 1, color: 'rgb(0 0 0 / 0.87)' },
       room,
     ),
-    text(words.shortLink, { size: 11, smallest: 10, line: 14, most: 2, color }, room),
+    text(words.shortLink, { size: 11, minSize: 10, line: 14, maxLines: 2, color }, room),
   ]
   const columnHeight = column.reduce((sum, { height }) => sum + height + 4, -4)
   const cardHeight = Math.max(codeSide, columnHeight) + 2 * cardInset
@@ -113,12 +113,12 @@ function drawCard(pen: Pen, text: Typesetter, words: PosterWords, link: string):
 
   const matrix = QrMatrix.encode(link)
   if (!matrix) {
-    return text(link, { size: 11, line: 14, most: 6, color }, codeSide).draw(
+    return text(link, { size: 11, line: 14, maxLines: 6, color }, codeSide).draw(
       margin + cardInset,
       middle - codeSide / 2,
     )
   }
-  // Each module has whole pixels.
+  // Each module of the QR code has a whole number of pixels.
   const module = Math.floor((codeSide * scale) / matrix.size)
   const from = (centre: number) => Math.round(centre * scale - (module * matrix.size) / 2)
   pen.setTransform(module, 0, 0, module, from(margin + cardInset + codeSide / 2), from(middle))
@@ -134,18 +134,18 @@ function roundBox(left: number, top: number, width: number, height: number, radi
   return path
 }
 
-/** The address of a copy that carries its colours itself: no style sheet reaches into a picture. */
-function standingAlone(drawing: SVGElement): string {
+/** Converts the SVG to a data URL with inline colours, because style sheets don't apply within an `<img>`. */
+function selfContainedUrl(drawing: SVGElement): string {
   const copy = drawing.cloneNode(true) as SVGElement
   const originals = drawing.querySelectorAll('[class]')
   for (const [index, part] of copy.querySelectorAll('[class]').entries()) {
     const look = getComputedStyle(originals[index]!)
     for (const name of paints) part.setAttribute(name, look.getPropertyValue(name))
   }
-  // Its arms reach beyond its box.
+  // The mascot's arms exceed its original view box.
   copy.setAttribute('viewBox', '-20 -20 240 240')
   for (const side of ['width', 'height']) copy.setAttribute(side, '600')
-  // The browser keeps a picture for each address, and every mascot has ids of its own.
+  // The ids of each rendered mascot differ. Equal ids give equal URLs, for which the browser caches the picture.
   const text = [...copy.querySelectorAll('[id]')].reduce(
     (text, { id }, index) => text.replaceAll(id, `part-${index}`),
     new XMLSerializer().serializeToString(copy),

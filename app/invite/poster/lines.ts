@@ -1,13 +1,13 @@
-/** Breaks a text into lines that fit, as a canvas does not. Where there would be too many, the last ends in an ellipsis. */
+/** Wraps a text for a canvas. If there are more than `maxLines`, the last one ends with an ellipsis. */
 export function breakLines(
   text: string,
   fits: (line: string) => boolean,
-  most = Infinity,
+  maxLines = Infinity,
 ): string[] {
   const lines: string[] = []
   for (const paragraph of text.split('\n')) {
     let line = ''
-    // A word that no line holds is broken anywhere.
+    // A word that is too long for a line can break after any character.
     for (const piece of wordsOf(paragraph).flatMap((word) =>
       fits(word.trimEnd()) ? word : lettersOf(word),
     )) {
@@ -19,15 +19,15 @@ export function breakLines(
     }
     lines.push(line)
   }
-  if (lines.length > most) {
-    const letters = lettersOf(lines[most - 1]!)
+  if (lines.length > maxLines) {
+    const letters = lettersOf(lines[maxLines - 1]!)
     while (letters.length > 0 && !fits(`${letters.join('')}…`)) letters.pop()
-    lines.splice(most - 1, Infinity, `${letters.join('').trimEnd()}…`)
+    lines.splice(maxLines - 1, Infinity, `${letters.join('').trimEnd()}…`)
   }
   return lines.map((line) => line.trimEnd())
 }
 
-/** Each with the signs and blanks after it, with which no line begins. */
+/** Splits a text into words, each with the punctuation and spaces after it, since no line may begin with those. */
 function wordsOf(text: string): string[] {
   const words: string[] = []
   for (const { segment, isWordLike } of new Intl.Segmenter(undefined, {

@@ -23,7 +23,7 @@ import { drawInvitePoster } from './draw.ts'
 import { inviteShareText, posterWords } from './words.ts'
 import './page.css'
 
-/** The invitation as a picture, and the ways to pass it on. */
+/** The page with the invitation poster, to save or share it. */
 export function InvitePosterPage({ overview }: { overview: PlatformInviteOverview }) {
   return (
     <Scaffold title={useAppLocalizations().invitePosterTitle}>
@@ -114,7 +114,7 @@ interface Poster {
   readonly description: string
 }
 
-/** Draws it once, before any press: a browser saves and shares only right after one. The `model` holds the mascot. */
+/** Draws the poster in advance, since browsers save and share only right after a press. `model` contains the mascot. */
 function useInvitePoster(overview: PlatformInviteOverview) {
   const model = useRef<HTMLDivElement>(null)
   const [drawn, setDrawn] = useState<{ poster?: Poster; error?: string }>()
@@ -123,7 +123,7 @@ function useInvitePoster(overview: PlatformInviteOverview) {
     const words = posterWords(currentAppLocalizations.value, overview)
     const draw = async (): Promise<Poster> => {
       const mascot = model.current!.querySelector('svg')!
-      await new Promise<void>(runAfterFrame) // The press is answered first.
+      await new Promise<void>(runAfterFrame) // Lets the page open first.
       const picture = await drawInvitePoster(words, overview.link, mascot)
       const bytes = new Uint8Array(await picture.arrayBuffer())
       return {

@@ -1,10 +1,10 @@
 import { breakLines } from './lines.ts'
 
-/** Gives the way to fit a text into a width: its height is known before it is drawn. */
+/** Returns a function that fits a text into a width, and gives its height before it is drawn. */
 export const typesetter =
   (pen: CanvasRenderingContext2D, family: string) =>
   (text: string, look: TextLook, room: number) => {
-    const { smallest = look.size, line, color, weight = 400, spacing = 0, most } = look
+    const { minSize = look.size, line, color, weight = 400, spacing = 0, maxLines } = look
     const take = (size: number) => {
       pen.font = `${weight} ${size}px ${family}`
       pen.letterSpacing = `${spacing}px`
@@ -13,9 +13,9 @@ export const typesetter =
     take(look.size)
     const widest = Math.max(...text.split('\n').map((line) => pen.measureText(line).width))
     const unbroken = Math.min(look.size, Math.floor((2 * look.size * room) / widest) / 2)
-    const size = unbroken >= smallest ? unbroken : look.size
+    const size = unbroken >= minSize ? unbroken : look.size
     take(size)
-    const lines = breakLines(text, fits, most)
+    const lines = breakLines(text, fits, maxLines)
     const draw = (left: number, top: number) => {
       take(size)
       pen.fillStyle = color
@@ -30,12 +30,11 @@ export type Typesetter = ReturnType<typeof typesetter>
 
 interface TextLook {
   readonly size: number
-  /** It shrinks as far as this, where that spares it a break. */
-  readonly smallest?: number
+  /** The text shrinks down to this size if that avoids a line break. */
+  readonly minSize?: number
   readonly line: number
   readonly color: string
   readonly weight?: number
   readonly spacing?: number
-  /** Of its lines. */
-  readonly most?: number
+  readonly maxLines?: number
 }

@@ -28,6 +28,6 @@ test.each([
   ['one fourth, five', 9, ['one', 'fourth,', 'five']],
   ['招待コードを入力してね。招待', 9, ['招待コードを入力して', 'ね。招待']],
   ['ABCDEFGHIJKLMNOPQRSTUVWXYZ', 2, ['ABCDEFGHIJ', 'KLMNOPQRS…']],
-])('%j is broken into lines of ten letters', (text, most, lines) => {
-  expect(breakLines(text, (line) => line.length <= 10, most)).toEqual(lines)
+])('%j is broken into lines of ten letters', (text, maxLines, lines) => {
+  expect(breakLines(text, (line) => line.length <= 10, maxLines)).toEqual(lines)
 })

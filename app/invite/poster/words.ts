@@ -2,7 +2,7 @@ import type { AppLocalizations } from '../../texts/app-localizations.ts'
 import { inviteDuration } from '../duration.ts'
 import type { PlatformInviteOverview } from '../records.ts'
 
-/** All that stands on the poster, from its top to its foot. */
+/** The texts on the poster, from top to bottom. */
 export function posterWords(texts: AppLocalizations, overview: PlatformInviteOverview) {
   const { code, link, inviteeBonusDays: gift } = overview
   return {
@@ -20,7 +20,7 @@ export function posterWords(texts: AppLocalizations, overview: PlatformInviteOve
 
 export type PosterWords = ReturnType<typeof posterWords>
 
-/** What is sent along with the poster. */
+/** The message that is shared together with the poster. */
 export function inviteShareText(texts: AppLocalizations, overview: PlatformInviteOverview): string {
   const { code, link, inviteeBonusDays: gift } = overview
   return gift < 1
