@@ -16,7 +16,7 @@ import {
   agentSlugCheck,
   agentWithdraw,
   agentWithdrawals,
-  type PageWish,
+  type PageRequest,
 } from './operations.ts'
 import type {
   PlatformAgentCommissionStatus,
@@ -26,18 +26,18 @@ import type {
 import { isAgent, type PlatformAgentOverview } from './records/overview.ts'
 
 export interface PlatformAgentState {
-  /** The last that has come. It stays while another is loaded, and when that fails. */
+  /** The last overview that was loaded. It stays while a newer one is loading, and if that fails. */
   readonly overview: PlatformAgentOverview | null
   readonly loading: boolean
   /** Why the last load has failed. */
   readonly error: string | null
-  /** A withdrawal is on its way, or has been sent and the balance does not tell of it yet. No other may follow. */
+  /** The state of a withdrawal until the balance includes it. Meanwhile, no other is allowed. */
   readonly withdrawal: 'sending' | 'sent' | null
 }
 
 /**
- * The person's place in the agent programme, and the only way to ask the service about it. Each session has a notifier of
- * its own, so that no late answer reaches the next account.
+ * The person's data in the agent programme, and its API operations. Each session has its own notifier, so that a late
+ * answer can't reach the next account.
  */
 export class PlatformAgent extends Notifier<PlatformAgentState> {
   #session: string | null = null
@@ -50,7 +50,7 @@ export class PlatformAgent extends Notifier<PlatformAgentState> {
     return { overview: null, loading: false, error: null, withdrawal: null }
   }
 
-  /** Whoever asks meanwhile shares the answer. Never fails. */
+  /** Loads the overview. Concurrent callers share one request. Never throws. */
   async refresh(): Promise<void> {
     if (this.#session === null || !this.mounted) return
     await this.#load.run((signal) => this.#ask(signal))
@@ -68,7 +68,7 @@ export class PlatformAgent extends Notifier<PlatformAgentState> {
     this.#replace(await this.#call((api, session) => agentChangeDomain(api, session, slug)))
   }
 
-  /** Is sent once. However it ends, the balance is loaded anew. */
+  /** Requests a withdrawal, without any retry. Afterwards, even after a failure, the balance is loaded again. */
   async withdraw(address: string, amount: bigint): Promise<PlatformAgentWithdrawal> {
     let withdrawal: PlatformAgentState['withdrawal'] = 'sent'
     this.change({ withdrawal: 'sending' })
@@ -78,23 +78,23 @@ export class PlatformAgent extends Notifier<PlatformAgentState> {
       if (isRefusal(failure)) withdrawal = null
       throw failure
     } finally {
-      // A load that began earlier may bring the former balance.
+      // A load that has started earlier may return the former balance.
       this.#load.drop()
       this.change({ withdrawal })
       void this.refresh()
     }
   }
 
-  commissions(wish: PageWish<PlatformAgentCommissionStatus>) {
-    return this.#call((api, session) => agentCommissions(api, session, wish))
+  commissions(request: PageRequest<PlatformAgentCommissionStatus>) {
+    return this.#call((api, session) => agentCommissions(api, session, request))
   }
 
-  invitees(wish: PageWish<PlatformAgentInviteeStatus>) {
-    return this.#call((api, session) => agentInvitees(api, session, wish))
+  invitees(request: PageRequest<PlatformAgentInviteeStatus>) {
+    return this.#call((api, session) => agentInvitees(api, session, request))
   }
 
-  withdrawals(wish: PageWish) {
-    return this.#call((api, session) => agentWithdrawals(api, session, wish))
+  withdrawals(request: PageRequest) {
+    return this.#call((api, session) => agentWithdrawals(api, session, request))
   }
 
   async #call<T>(call: (api: PlatformApi, session: string) => Promise<T>): Promise<T> {
@@ -123,13 +123,13 @@ export class PlatformAgent extends Notifier<PlatformAgentState> {
   }
 }
 
-/** Whether the service has said no. After any other failure, it may have done what it was asked. */
+/** Whether the service has refused the request. After any other failure, it may have been carried out. */
 export const isRefusal = (failure: unknown): boolean =>
   failure instanceof PlatformApiException && Math.floor((failure.statusCode ?? 0) / 100) === 4
 
 export const platformAgentProvider = provide(PlatformAgent)
 
-/** An agent's friends earn commission in place of the rewards of an invitation. */
+/** Whether the person is an agent, who earns commission instead of invitation rewards. */
 export const isAgentProvider = derive(({ watch }) => {
   const { overview } = watch(platformAgentProvider)
   return overview !== null && isAgent(overview)

@@ -5,7 +5,7 @@ import { agentLevel, agentRate } from './formats.ts'
 import { ownRate, type PlatformAgentOverview, stage } from './records/overview.ts'
 import './badge.css'
 
-/** An element with it as its `data-tone` has the colour as `--tone`. */
+/** A colour by its meaning. In an element with the attribute `data-tone`, CSS has that colour as `--tone`. */
 export type AgentTone = 'neutral' | 'accent' | 'success' | 'warning' | 'error'
 
 export interface TonedLabel {
@@ -21,7 +21,7 @@ export function AgentBadge({ label, tone }: TonedLabel) {
   )
 }
 
-/** Where a person stands in the programme, in a word or a figure. */
+/** A short label for the person's status in the agent programme. */
 export function agentStatusBadge(
   texts: AppLocalizations,
   overview: PlatformAgentOverview,

@@ -14,11 +14,11 @@ const PlatformAgentCenterPage = lazyPage(
   async () => (await import('./centre/page.tsx')).PlatformAgentCenterPage,
 )
 
-/** Opens the agent centre, after a sign-in where that is needed. */
-const openAgentCenter = (reach: Pick<Access, 'read'>, navigator: BaseNavigator) =>
-  runPlatformLoginAction(reach, navigator, () => navigator.push(() => <PlatformAgentCenterPage />))
+/** Opens the agent centre. Guests have to sign in first. */
+const openAgentCenter = (access: Pick<Access, 'read'>, navigator: BaseNavigator) =>
+  runPlatformLoginAction(access, navigator, () => navigator.push(() => <PlatformAgentCenterPage />))
 
-/** The row that leads there, and tells where the person stands. */
+/** The list row that opens the agent centre and shows the person's status. */
 export function AgentEntry() {
   const texts = useAppLocalizations()
   const container = useContainer()

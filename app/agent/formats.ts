@@ -1,15 +1,15 @@
 import { show, showToMinute } from '../common/date-time.ts'
 import { digits } from '../common/text.ts'
 
-// The same in every language.
+// These formats are the same in every language.
 
-/** "¥1,234.56". With `signed`, a plus stands before what is not negative. */
+/** Formats cents as "¥1,234.56". `signed` adds a plus unless the amount is negative. */
 export function agentCny(cents: bigint, { signed = false } = {}): string {
   if (cents < 0n) return `−¥${hundredths(-cents)}`
   return `${signed ? '+' : ''}¥${hundredths(cents)}`
 }
 
-/** Without a unit. */
+/** Formats hundredths of a USDT without the unit. */
 export const agentUsdt = (cents: bigint): string => hundredths(cents < 0n ? 0n : cents)
 
 function hundredths(cents: bigint): string {
@@ -21,12 +21,12 @@ export const agentDate = show
 
 export const agentDateTime = showToMinute
 
-/** "L2", the second level. */
+/** Formats a level as "L2". */
 export const agentLevel = (level: number): string => `L${digits(level)}`
 
-/** "12%", "12.5%": with two decimals at most. A dash for a rate that makes no sense. */
+/** Formats a rate with up to two decimals, such as "12.5%". An implausible rate gives a dash. */
 export const agentRate = (percent: number): string =>
   isPlausibleRate(percent) ? `${Number(percent.toFixed(2))}%` : '—'
 
-/** Nobody earns a million times what was paid. */
+/** Whether a commission at this rate is below a million times the price. */
 export const isPlausibleRate = (percent: number): boolean => Math.abs(percent) < 1e8

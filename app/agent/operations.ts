@@ -12,12 +12,12 @@ import { PlatformAgentSlugCheck } from './records/slug.ts'
 export interface AgentApplication {
   readonly slug: string
   readonly contact: string
-  /** Where the agent will promote. */
+  /** The channels on which the applicant will promote the service. */
   readonly channelNote: string
 }
 
-/** One page of a list, of all records or of those with a status. */
-export interface PageWish<Status = never> {
+/** The parameters to request one page of a list, optionally filtered by status. */
+export interface PageRequest<Status = never> {
   readonly page: number
   readonly status?: Status | null
   readonly signal?: AbortSignal
@@ -63,7 +63,7 @@ export const agentWithdraw = (api: PlatformApi, session: string, address: string
 export const agentCommissions = (
   api: PlatformApi,
   session: string,
-  { page, status, signal }: PageWish<PlatformAgentCommissionStatus>,
+  { page, status, signal }: PageRequest<PlatformAgentCommissionStatus>,
 ) =>
   api.requestPage('user/agent/commissions', PlatformAgentCommission, page, {
     session,
@@ -74,7 +74,7 @@ export const agentCommissions = (
 export const agentInvitees = (
   api: PlatformApi,
   session: string,
-  { page, status, signal }: PageWish<PlatformAgentInviteeStatus>,
+  { page, status, signal }: PageRequest<PlatformAgentInviteeStatus>,
 ) =>
   api.requestPage('user/agent/invitees', PlatformAgentInvitee, page, {
     session,
@@ -82,5 +82,8 @@ export const agentInvitees = (
     query: { status: status ?? '' },
   })
 
-export const agentWithdrawals = (api: PlatformApi, session: string, { page, signal }: PageWish) =>
-  api.requestPage('user/agent/withdrawals', PlatformAgentWithdrawal, page, { session, signal })
+export const agentWithdrawals = (
+  api: PlatformApi,
+  session: string,
+  { page, signal }: PageRequest,
+) => api.requestPage('user/agent/withdrawals', PlatformAgentWithdrawal, page, { session, signal })

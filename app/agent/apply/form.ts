@@ -7,31 +7,31 @@ import { type PlatformAgent, platformAgentProvider } from '../agent.ts'
 import type { AgentApplication } from '../operations.ts'
 import { isAgentSlugWellFormed, type PlatformAgentSlugCheck } from '../records/slug.ts'
 
-/** What the form is opened for. */
+/** Whether the form is for an application or for a change of the subdomain. */
 export interface ApplyPurpose {
-  /** To begin with. */
+  /** The initial subdomain. */
   readonly slug?: string
-  /** Whether an agent asks for another subdomain, in place of somebody who applies. */
+  /** Whether an agent requests another subdomain. Otherwise, this is an application. */
   readonly isChange?: boolean
 }
 
 export interface ApplyFormState extends AgentApplication {
   readonly checking: boolean
-  /** What the service says of the slug in the field. */
+  /** Whether the subdomain in the field is available, and if not, why. */
   readonly check: PlatformAgentSlugCheck | null
-  /** Why it has said nothing. */
+  /** Why the last check of the subdomain failed. */
   readonly checkError: string | null
   readonly submitting: boolean
-  /** Whether it was submitted before it was ready. From then on, what it lacks is shown. */
+  /** Whether an incomplete form was submitted. From then on, missing fields are marked. */
   readonly attempted: boolean
   readonly error: string | null
   readonly isDone: boolean
 }
 
-/** An application, or the wish for another subdomain. The subdomain is checked while it is typed. */
+/** The form for an application or a change of the subdomain, which is checked during typing, debounced. */
 class ApplyForm extends Notifier<ApplyFormState> {
   readonly #purpose
-  /** That of the account which has opened the form: it sends nothing for the next one. */
+  /** The notifier of the account that has opened the form, so that nothing is sent for another account. */
   #agent!: PlatformAgent
   #pause: ReturnType<typeof setTimeout> | undefined
   #checking: AbortController | undefined
@@ -45,7 +45,7 @@ class ApplyForm extends Notifier<ApplyFormState> {
     const { slug = '', isChange } = this.#purpose
     this.#agent = this.notifier(platformAgentProvider)
     this.onDispose(() => this.#dropCheck())
-    // An agent's own subdomain is not one to change to.
+    // An agent's current subdomain needs no check: they can't change to it.
     if (!isChange) this.#schedule(slug)
     return {
       ...unchecked,
@@ -61,7 +61,7 @@ class ApplyForm extends Notifier<ApplyFormState> {
 
   setSlug(text: string): void {
     const slug = text.trim()
-    // A key that the field has dropped.
+    // Unchanged, because `filterSlug` has removed the typed character.
     if (slug === this.state.slug) return
     this.change({ ...unchecked, slug, error: null })
     this.#schedule(slug)
@@ -130,7 +130,7 @@ export const applyFormProvider = family(
 
 export const isSlugAvailable = ({ check }: ApplyFormState): boolean => check?.available === true
 
-/** What the field keeps of its text. */
+/** Removes characters that a subdomain can't contain, and limits its length. */
 export const filterSlug = (text: string): string =>
   text
     .slice(0, 20)

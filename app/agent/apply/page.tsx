@@ -12,7 +12,7 @@ import { AgentPageBody, ForThisAccount } from '../views/page.tsx'
 import { type ApplyPurpose, applyFormProvider, filterSlug, isSlugAvailable } from './form.ts'
 import { SlugHint } from './slug-hint.tsx'
 
-/** Where somebody applies to be an agent, or an agent asks for another subdomain. */
+/** The page to apply as an agent or, for agents, to request another subdomain. */
 export function AgentApplyPage(purpose: ApplyPurpose) {
   const texts = useAppLocalizations()
   return (
@@ -32,7 +32,7 @@ function Form(purpose: ApplyPurpose) {
   const form = useProvider(provider)
   const eligibility = useProvider(platformAgentProvider, ({ overview }) => overview?.eligibility)
   const submit = () => void notifier(provider).submit()
-  // A check that has failed, or is being made again, is no fault of the name.
+  // A failed or running check doesn't mean that the subdomain is invalid.
   const lacksSlug =
     form.attempted && !isSlugAvailable(form) && form.checkError === null && !form.submitting
   useCloseWhen(form.isDone, isChange ? texts.agentDomainChangeSubmitted : texts.agentApplied)

@@ -9,7 +9,7 @@ import { agentHostOf, isAgentSlugWellFormed } from '../records/slug.ts'
 import type { ApplyFormState } from './form.ts'
 import './slug-hint.css'
 
-/** What is known of the subdomain in the field, above the rule for all of them. */
+/** The result of checking the subdomain in the field, above the general rule for subdomains. */
 export function SlugHint(form: ApplyFormState) {
   const texts = useAppLocalizations()
   const verdict = verdictOn(form, texts)

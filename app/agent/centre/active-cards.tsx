@@ -26,7 +26,7 @@ import { AgentLinkActions, AgentLinkBox, useAgentSharing } from '../views/links.
 import { AgentWithdrawPage } from '../withdraw/page.tsx'
 import { AgentQrSheet } from './qr-sheet.tsx'
 
-// For an agent at work.
+// The cards for an active agent.
 
 export function BalanceCard({ overview }: { overview: PlatformAgentOverview }) {
   const texts = useAppLocalizations()

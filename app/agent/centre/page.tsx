@@ -11,7 +11,7 @@ import { OverviewNotice } from '../views/overview-notice.tsx'
 import { AgentHeaderAction, AgentPageBody, ForEachAccount } from '../views/page.tsx'
 import { AgentStageView } from './stage-view.tsx'
 
-/** Where a person follows the agent programme, from the first paying friend to the withdrawal. */
+/** The main page of the agent programme, for applicants and agents. */
 export function PlatformAgentCenterPage() {
   const texts = useAppLocalizations()
   const { notifier } = useContainer()

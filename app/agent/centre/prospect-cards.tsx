@@ -6,7 +6,7 @@ import type { PlatformAgentRules } from '../records/rules.ts'
 import { AgentCard, AgentProgress, AgentRateTable } from '../views/cards.tsx'
 import { AgentLinkActions, AgentLinkBox } from '../views/links.tsx'
 
-// For somebody who has not applied yet.
+// The cards for a person who hasn't applied yet.
 
 export function EligibilityCard({
   eligibility,

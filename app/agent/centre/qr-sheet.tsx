@@ -13,13 +13,13 @@ import { AgentShareButton } from '../views/links.tsx'
 import { ForThisAccount } from '../views/page.tsx'
 import './qr-sheet.css'
 
-/** An agent's address as a QR code, to be saved or shared. */
+/** A sheet with an agent's URL as a QR code, to save or share it. */
 export function AgentQrSheet({ url, host }: { url: string; host: string }) {
   const texts = useAppLocalizations()
   const { read } = useContainer()
   const { route } = useRoute()
   const [saving, setSaving] = useState(false)
-  // Ready before the press, right after which a browser wants its dialog to be asked for.
+  // Rendered in advance, since browsers open the save dialog only right after a press.
   const picture = useMemo(() => renderQr(url), [url])
   const save = async () => {
     const dialogs = read(dialogsProvider)
@@ -56,7 +56,7 @@ export function AgentQrSheet({ url, host }: { url: string; host: string }) {
   )
 }
 
-/** A PNG, black on white in any theme. Null when the text fits into no code, or the browser makes no picture. */
+/** Renders a QR code as a PNG, black on white in any theme. Null if the text is too long or the browser fails. */
 async function renderQr(text: string): Promise<Uint8Array<ArrayBuffer> | null> {
   const [moduleSide, quietZone] = [12, 4]
   const matrix = QrMatrix.encode(text)

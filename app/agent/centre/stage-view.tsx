@@ -23,7 +23,7 @@ interface OverviewProps {
   overview: PlatformAgentOverview
 }
 
-/** The centre, as it is at the person's stage. */
+/** The content of the agent centre, which depends on the person's status. */
 export function AgentStageView({ overview }: OverviewProps) {
   const texts = useAppLocalizations()
   const { status, eligibility, rules, inviteUrl, level, domain } = overview
@@ -56,7 +56,7 @@ export function AgentStageView({ overview }: OverviewProps) {
       {status === 'pending' || status === 'rejected' ? (
         <ApplicationCard overview={overview} />
       ) : (
-        <Standstill overview={overview} status={status} />
+        <InactiveAgent overview={overview} status={status} />
       )}
     </AgentPageBody>
   )
@@ -100,7 +100,7 @@ function ApplicationCard({ overview: { status, application, eligibility } }: Ove
   )
 }
 
-const standstills = {
+const inactiveStatuses = {
   suspended: {
     glyph: AgentGlyphs.paused,
     tone: 'warning',
@@ -121,9 +121,12 @@ const standstills = {
   },
 } as const
 
-function Standstill({ overview, status }: OverviewProps & { status: keyof typeof standstills }) {
+function InactiveAgent({
+  overview,
+  status,
+}: OverviewProps & { status: keyof typeof inactiveStatuses }) {
   const texts = useAppLocalizations()
-  const { title, hint, ...looks } = standstills[status]
+  const { title, hint, ...looks } = inactiveStatuses[status]
   return (
     <>
       <AgentStatusCard {...looks} title={texts[title]} lines={[texts[hint]]} />

@@ -26,7 +26,7 @@ export interface AgentPagedListProps<T> {
   emptyText: string
 }
 
-/** Records, of which more are loaded as the person comes near their end. */
+/** A list of records that loads further pages when it is scrolled near its end. */
 export function AgentPagedList<T>({ label, list, rowOf, emptyText }: AgentPagedListProps<T>) {
   const { notifier } = useContainer()
   const state = useProvider(list)
@@ -43,7 +43,7 @@ export function AgentPagedList<T>({ label, list, rowOf, emptyText }: AgentPagedL
       isEmpty={isIdle && items.length === 0}
       empty={<NullStatus illustration={NullStatusIllustration.data} title={emptyText} />}
     >
-      {/* Another filter begins at the top. */}
+      {/* The key resets the scroll offset when the filter changes. */}
       <section key={list.key as string} className="records" aria-label={label} tabIndex={0}>
         <LumiraList
           itemCount={items.length}

@@ -2,18 +2,18 @@ import { Paged } from '../../elements/paged.ts'
 import type { PlatformAgentPage } from '../../platform/api.ts'
 import { family, provide } from '../../state/container/provide.ts'
 import { type PlatformAgent, platformAgentProvider } from '../agent.ts'
-import type { PageWish } from '../operations.ts'
+import type { PageRequest } from '../operations.ts'
 import type {
   PlatformAgentCommissionStatus,
   PlatformAgentInviteeStatus,
 } from '../records/ledger.ts'
 
-// Each visit of a page, and each filter there, has a list of its own, which goes with it.
+// Each opened page has its own list for each filter, which is disposed with the page.
 
 export const commissionsProvider = family(
   (_visit: string, status: PlatformAgentCommissionStatus | null) =>
     listOf(
-      (agent, wish) => agent.commissions({ ...wish, status }),
+      (agent, request) => agent.commissions({ ...request, status }),
       ({ id }) => id,
     ),
 )
@@ -21,14 +21,14 @@ export const commissionsProvider = family(
 export const inviteesProvider = family(
   (_visit: string, status: PlatformAgentInviteeStatus | null) =>
     listOf(
-      (agent, wish) => agent.invitees({ ...wish, status }),
+      (agent, request) => agent.invitees({ ...request, status }),
       ({ key }) => key,
     ),
 )
 
 export const withdrawalsProvider = family((_visit: string) =>
   listOf(
-    (agent, wish) => agent.withdrawals(wish),
+    (agent, request) => agent.withdrawals(request),
     ({ id }) => id,
   ),
 )
@@ -36,14 +36,14 @@ export const withdrawalsProvider = family((_visit: string) =>
 export type AgentListProvider<T> = ReturnType<typeof listOf<T>>
 
 function listOf<T>(
-  fetch: (agent: PlatformAgent, wish: PageWish) => Promise<PlatformAgentPage<T>>,
+  fetch: (agent: PlatformAgent, request: PageRequest) => Promise<PlatformAgentPage<T>>,
   keyOf: (item: T) => bigint | string,
 ) {
   class AgentList extends Paged<T> {
     #agent: PlatformAgent | undefined
 
     protected override fetch(page: number, signal: AbortSignal) {
-      // All pages are of one account.
+      // Later pages are requested for the same account as the first.
       this.#agent ??= this.notifier(platformAgentProvider)
       return fetch(this.#agent, { page, signal })
     }

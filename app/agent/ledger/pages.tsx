@@ -73,7 +73,7 @@ function AgentListScaffold({ title, children }: { title: string; children: React
 }
 
 interface LedgerProps<T, Status> extends Omit<AgentPagedListProps<T>, 'list'> {
-  /** Beside "All". */
+  /** The filters in addition to "All". */
   filters?: readonly (readonly [Status, label: string])[]
   listOf: (visit: string, status: Status | null) => AgentListProvider<T>
 }

@@ -11,7 +11,7 @@ import {
 } from '../records/ledger.ts'
 import { AgentGlyphs } from '../views/glyphs.ts'
 
-/** A record as a list shows it. */
+/** The content of a record's list row. */
 export interface AgentRow {
   readonly glyph: Glyph
   readonly glyphTone: AgentTone
@@ -77,7 +77,7 @@ export function withdrawalRow(
   }
 }
 
-/** However it is written: a text such as "NaN" is none. */
+/** Whether the text is a number in any notation. "NaN" isn't. */
 const isFigure = (text: string | null): boolean => /^\P{L}*\d\P{L}*$/u.test(text ?? '')
 
 const shortAddress = (address: string): string =>

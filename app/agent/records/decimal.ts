@@ -1,11 +1,11 @@
-/** An exact number: its units, divided by ten to the power of its scale. */
+/** An exact decimal number: `units` / 10 ** `scale`. */
 export interface PlatformAgentDecimal {
   readonly units: bigint
   readonly scale: number
 }
 
 export const PlatformAgentDecimal = {
-  /** Takes digits with at most one point between them, and fails on anything else. */
+  /** Parses digits with an optional decimal point between them. Throws on anything else. */
   parse(text: string): PlatformAgentDecimal {
     const [, whole, fraction = ''] = /^(\d+)(?:\.(\d+))?$/.exec(text.trim()) ?? []
     const units = whole === undefined ? null : BigInt(whole + fraction)
@@ -16,6 +16,6 @@ export const PlatformAgentDecimal = {
 
 export const denominator = ({ scale }: PlatformAgentDecimal): bigint => 10n ** BigInt(scale)
 
-/** Its whole hundredths. */
+/** The number in hundredths, rounded down. */
 export const cents = (decimal: PlatformAgentDecimal): bigint =>
   (decimal.units * 100n) / denominator(decimal)

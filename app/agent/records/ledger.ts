@@ -11,7 +11,7 @@ export const PlatformAgentCommissionStatus = nameOr('unknown', [
 ])
 export type PlatformAgentCommissionStatus = ValueOf<typeof PlatformAgentCommissionStatus>
 
-/** What an agent has earned by one order, or lost again by its refund. */
+/** An agent's commission for an order. It is negative for a refund. */
 export const PlatformAgentCommission = record(
   {
     id: bigint,

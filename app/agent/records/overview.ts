@@ -15,7 +15,7 @@ export const PlatformAgentStatus = nameOr('none', [
 ])
 export type PlatformAgentStatus = ValueOf<typeof PlatformAgentStatus>
 
-/** How near somebody is to being allowed to apply. */
+/** Whether a person may apply, and how many paying friends that takes. */
 export const PlatformAgentEligibility = record(
   { paidInvitees: integer, required: integer, eligible: isTrue },
   { keys: snakeCase },
@@ -31,7 +31,7 @@ export const PlatformAgentLevel = record(
   {
     level: integer,
     rate: number,
-    /** Agreed with this agent, in place of the level's. */
+    /** An individual rate for this agent, which replaces the rate of the level. */
     rateOverride: number.orNull,
     paidInvitees: integer,
     nextLevel: integer.orNull,
@@ -70,7 +70,7 @@ export const PlatformAgentDomainStatus = nameOr('unknown', [
 
 export const PlatformAgentPendingDomain = record({ slug: textOrNumber, status: string.orNull })
 
-/** The address by which an agent promotes the service. */
+/** The subdomain with which an agent promotes the service. */
 export const PlatformAgentDomain = record(
   {
     slug: textOrNumber,
@@ -83,7 +83,7 @@ export const PlatformAgentDomain = record(
 )
 export interface PlatformAgentDomain extends ValueOf<typeof PlatformAgentDomain> {}
 
-/** A person's place in the programme. */
+/** A person's status and data in the agent programme. */
 export const PlatformAgentOverview = record(
   {
     status: PlatformAgentStatus,
@@ -113,11 +113,11 @@ export const isAgent = ({ status }: PlatformAgentOverview): boolean =>
 export const hasLedger = (overview: PlatformAgentOverview): boolean =>
   overview.balance !== null && isAgent(overview)
 
-/** How many more friends have to pay. */
+/** The number of paying friends that are still missing for an application. */
 export const missing = ({ paidInvitees, required }: PlatformAgentEligibility): number =>
   Math.max(Math.min(required - paidInvitees, required), 0)
 
-/** Towards the application or the next level, from 0 to 1. */
+/** The progress towards the application or the next level, from 0 to 1. */
 export function progress(towards: PlatformAgentEligibility | PlatformAgentLevel): number {
   const goal = 'required' in towards ? towards.required : (towards.nextLevelMin ?? 0)
   return goal < 1 ? 1 : clamp(towards.paidInvitees / goal)
@@ -125,5 +125,5 @@ export function progress(towards: PlatformAgentEligibility | PlatformAgentLevel)
 
 export const ownRate = ({ rate, rateOverride }: PlatformAgentLevel): number => rateOverride ?? rate
 
-/** The whole address where it has none. */
+/** The host name of the agent's URL; the whole URL if it can't be parsed. */
 export const host = ({ url }: PlatformAgentDomain): string => URL.parse(url)?.hostname || url

@@ -12,7 +12,7 @@ import { PlatformAgentDecimal } from './decimal.ts'
 
 // In all of the agents' records, amounts are cents of a yuan and rates are percent.
 
-/** Is kept as it was sent, to be shown so. */
+/** A valid decimal number that stays a string, so that it is shown as the API sent it. */
 const decimalText = ({ above0 = false } = {}) =>
   textOrNumber.through(
     (text) => {
@@ -27,10 +27,10 @@ export const PlatformAgentWithdrawRule = record(
   {
     minAmount: bigint,
     cnyPerUsdt: decimalText({ above0: true }),
-    /** From this amount on there is no fee. */
+    /** The lowest amount without a fee. */
     freeFeeAmount: bigint,
     feeUsdt: decimalText(),
-    /** For an address that never held USDT. */
+    /** The extra fee for an address that has never held USDT. */
     inactiveAddressFeeUsdt: decimalText(),
   },
   { keys: snakeCase },
@@ -43,13 +43,13 @@ export const PlatformAgentLevelRule = record(
 )
 export interface PlatformAgentLevelRule extends ValueOf<typeof PlatformAgentLevelRule> {}
 
-/** What agents earn, and how they are paid. */
+/** The rates of the commission, and the terms of withdrawals. */
 export const PlatformAgentRules = record(
   {
     firstOrderRate: number,
-    /** After so many days an order counts. */
+    /** The number of days until an order is confirmed. */
     confirmDays: integer,
-    /** Lowest first. */
+    /** The levels in ascending order. */
     levels: listOf(PlatformAgentLevelRule).through<readonly PlatformAgentLevelRule[]>(
       (levels) => levels.toSorted((a, b) => a.level - b.level),
       (levels) => levels,

@@ -10,7 +10,7 @@ export const PlatformAgentSlugIssue = nameOr('unknown', [
 ])
 export type PlatformAgentSlugIssue = ValueOf<typeof PlatformAgentSlugIssue>
 
-/** Whether an agent can have a subdomain. */
+/** Whether a subdomain is available, and if not, why. */
 export const PlatformAgentSlugCheck = record(
   {
     slug: textOrNumber,

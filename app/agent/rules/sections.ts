@@ -9,7 +9,7 @@ export interface RuleSection {
   readonly example?: string
 }
 
-/** The programme in words, with the figures that the service gives at present. */
+/** The texts that explain the agent programme, with the current numbers from the API. */
 export function agentRuleSections(
   texts: AppLocalizations,
   { rules, eligibility }: PlatformAgentOverview,
@@ -60,6 +60,6 @@ function example(
   )
 }
 
-/** Down to the cent, counted in millionths of a percent: as a float, 4.1 % of 3000 is just below 123. */
+/** Rounds down to the cent. Computes with integers, since with floats, 4.1 % of 3000 is just below 123. */
 const commission = (amount: bigint, percent: number): bigint =>
   (amount * BigInt(Math.round(percent * 1e6))) / 100_000_000n

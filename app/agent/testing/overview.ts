@@ -1,7 +1,7 @@
 import type { JsonObject } from '../../common/records/json.ts'
 import { PlatformAgentOverview } from '../records/overview.ts'
 
-/** An overview with the least that the service may send, and what is given in its words. */
+/** An overview with the API's required fields only. The parameters add or override fields of the API's answer. */
 export const overviewWith = (
   fields: JsonObject = {},
   rules: JsonObject = {},

@@ -3,7 +3,7 @@ import type { Notifier } from '../../state/container/notifier.ts'
 import type { NotifierProvider } from '../../state/container/provider.ts'
 import { platformAgentProvider } from '../agent.ts'
 
-/** The app against the played service, with the overview of an account such as "agent" loaded. */
+/** Opens the app with the played service, signed in as an account such as "agent", whose overview is loaded. */
 export async function signInAs(name: string) {
   const { service, state, account, signIn } = await openAs()
   const become = async (name: string) => {
@@ -11,7 +11,7 @@ export async function signInAs(name: string) {
     await state.notifier(platformAgentProvider).refresh()
     return state.notifier(platformAgentProvider)
   }
-  /** Keeps a notifier, as the page does that shows it. */
+  /** Returns a notifier and keeps it alive with a listener, as an open page would. */
   const show = <N extends Notifier<any>>(provider: NotifierProvider<N>) => {
     state.listen(provider, () => {})
     return state.notifier(provider)

@@ -10,7 +10,7 @@ import type { PlatformAgentEligibility } from '../records/overview.ts'
 import type { PlatformAgentRules } from '../records/rules.ts'
 import './cards.css'
 
-/** Its children stand below each other, so many pixels apart. */
+/** A card with its children in a column. `spacing` is the gap in pixels. */
 export function AgentCard({ spacing, children }: { spacing: number; children: ReactNode }) {
   return (
     <Card passive className="agent-card" radius={28} style={{ gap: spacing }}>
@@ -19,7 +19,7 @@ export function AgentCard({ spacing, children }: { spacing: number; children: Re
   )
 }
 
-/** A raised area on a card. */
+/** A highlighted area on a card. */
 export function AgentWell({ className, children }: { className: string; children: ReactNode }) {
   return <div className={`agent-well ${className}`}>{children}</div>
 }
@@ -75,7 +75,7 @@ interface AgentStatusCardProps {
   action?: ReactNode
 }
 
-/** What has become of an application, or of an agent. */
+/** A card with the status of an application or an agent. */
 export function AgentStatusCard({ glyph, tone, title, lines, action }: AgentStatusCardProps) {
   return (
     <Card passive className="agent-card status" radius={28}>

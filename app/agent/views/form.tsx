@@ -8,9 +8,9 @@ import './form.css'
 
 interface AgentFieldProps extends TextFieldProps {
   label: string
-  /** Stands below the field. */
+  /** Shown below the field. */
   hint?: ReactNode
-  /** What the Enter key does in a field of one line. Without it, it goes on to the next field. */
+  /** Called for Enter in a single-line field. By default, Enter focuses the next field. */
   onDone?: () => void
 }
 
@@ -45,7 +45,7 @@ export function AgentField({ label, hint, onDone, ...field }: AgentFieldProps) {
   )
 }
 
-/** Closes the page of a form that has been accepted, and says so; unless the person has left it already. */
+/** Closes the page with a confirmation once its form has been accepted, unless the person has left already. */
 export function useCloseWhen(isDone: boolean, confirmation: string): void {
   const { read } = useContainer()
   const { route } = useRoute()

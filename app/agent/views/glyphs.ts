@@ -8,7 +8,7 @@ import {
   glyphPolyline,
 } from '../../../kit/glyphs/glyph-shapes.ts'
 
-/** The drawings that only the agents' pages have. */
+/** Icons that only the agents' pages use. */
 export const AgentGlyphs = {
   paused: {
     shapes: [glyphCircle('body', 12, 12, 8.8), glyphPolyline('detail', [5.9, 5.9], [18.1, 18.1])],

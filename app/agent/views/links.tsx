@@ -19,7 +19,7 @@ export function AgentLinkBox({ text, glyph }: { text: string; glyph: Glyph }) {
   )
 }
 
-/** Copies a link, and shares it or shows its QR code. */
+/** Buttons to copy a link, and to share it or show its QR code. */
 export function AgentLinkActions({ text, onQr }: { text: string; onQr?: () => void }) {
   const texts = useAppLocalizations()
   const { copyAgentText } = useAgentSharing()
@@ -50,7 +50,7 @@ export function AgentShareButton({ text }: { text: string }) {
   )
 }
 
-/** Neither confirms anything once the page has gone. */
+/** Functions to copy and share a text. They show no confirmation once the page is closed. */
 export function useAgentSharing() {
   const container = useContainer()
   const { route } = useRoute()

@@ -4,7 +4,7 @@ import { useContainer, useProvider } from '../../state/container/use-provider.ts
 import { useAppLocalizations } from '../../texts/use-app-localizations.ts'
 import { platformAgentProvider } from '../agent.ts'
 
-/** Stands where the overview is missing or out of date: why that is, and the way to ask again. */
+/** Explains why the overview is missing or outdated, with a Retry button. */
 export function OverviewNotice() {
   const texts = useAppLocalizations()
   const { notifier } = useContainer()

@@ -13,7 +13,7 @@ import { useAppLocalizations } from '../../texts/use-app-localizations.ts'
 import '../badge.css'
 import './page.css'
 
-/** A column that scrolls, above a footer that stays. */
+/** A scrolling column above a fixed footer. */
 export function AgentPageBody({
   footer,
   ...body
@@ -30,13 +30,13 @@ export function AgentPageBody({
   )
 }
 
-/** Holds the body of a page, which begins anew with each account. */
+/** Renders the content of a page anew for each session. */
 export function ForEachAccount({ children }: { children: ReactNode }) {
   const session = useProvider(sessionProvider)
   return session === null ? <SignInNotice /> : <Fragment key={session}>{children}</Fragment>
 }
 
-/** Holds the body of a page that was given something of an account, which the next one must not see. */
+/** Hides the content of a page when the session changes, because it contains data of the former account. */
 export function ForThisAccount({ children }: { children: ReactNode }) {
   return useSameAccount() ? children : <SignInNotice />
 }
@@ -54,7 +54,7 @@ function SignInNotice() {
   )
 }
 
-/** In the bar: leads to another page. */
+/** A button in the app bar that opens another page. */
 export function AgentHeaderAction({ label, page }: { label: string; page: ReactNode }) {
   const navigator = useNavigator()
   return <TextButton onClick={() => void navigator.push(() => page)}>{label}</TextButton>

@@ -10,22 +10,22 @@ import { isTronAddress, tronAddressLength } from './tron-address.ts'
 export interface WithdrawFormState {
   readonly amount: string
   readonly address: string
-  /** Whether it was submitted while something was wrong. From then on, all that is wrong is shown. */
+  /** Whether an invalid form was submitted. From then on, all errors are shown. */
   readonly attempted: boolean
   readonly error: string | null
-  /** The amount of a withdrawal that may or may not have been made. No balance tells: others move it too. */
+  /** The amount of a withdrawal whose result is unknown. The balance can't tell, since it has other changes too. */
   readonly unconfirmed: bigint | null
   readonly isDone: boolean
 }
 
 export type PlatformAgentWithdrawIssue = 'empty' | 'belowMinimum' | 'exceedsBalance'
 
-/** What an agent fills in to be paid. */
+/** The form for a withdrawal. */
 class WithdrawForm extends Notifier<WithdrawFormState> {
   #agent!: PlatformAgent
 
   protected override build(): WithdrawFormState {
-    // That of the account which has opened the form: it sends nothing for the next one.
+    // The notifier of the account that has opened the form, so that nothing is sent for another account.
     this.#agent = this.notifier(platformAgentProvider)
     return {
       amount: '',
@@ -44,7 +44,7 @@ class WithdrawForm extends Notifier<WithdrawFormState> {
   async submit(): Promise<void> {
     const { overview, withdrawal } = this.#agent.state
     if (overview?.status !== 'active' || withdrawal !== null || this.state.isDone) return
-    const { amount, issue, isAddress } = judge(this.state, overview)
+    const { amount, issue, isAddress } = validateWithdrawal(this.state, overview)
     if (issue !== null || !isAddress) return this.change({ attempted: true })
     this.change({ error: null })
     try {
@@ -57,7 +57,7 @@ class WithdrawForm extends Notifier<WithdrawFormState> {
     }
   }
 
-  /** The amount has to be entered anew, so that no second press asks for the same money. */
+  /** Clears the amount after an unknown result, so that pressing again can't request the same money twice. */
   #leaveOpen(unconfirmed: bigint, error: string): void {
     const saysTryAgain = error === currentAppLocalizations.value.platformRequestFailed
     this.change({
@@ -73,8 +73,11 @@ export const withdrawFormProvider = family((_page: string) =>
   provide(WithdrawForm, { keepAlive: false }),
 )
 
-/** What is wrong with the form, how much of that is told already, and what it would come to. */
-export function judge(form: WithdrawFormState, { rules, balance }: PlatformAgentOverview) {
+/** Validates the form, decides which errors to show yet, and estimates the payout. */
+export function validateWithdrawal(
+  form: WithdrawFormState,
+  { rules, balance }: PlatformAgentOverview,
+) {
   const amount = parseAgentYuan(form.amount) ?? 0n
   const isAddress = isTronAddress(form.address)
   let issue: PlatformAgentWithdrawIssue | null = null
@@ -91,6 +94,6 @@ export function judge(form: WithdrawFormState, { rules, balance }: PlatformAgent
   }
 }
 
-/** A pasted address loses its blanks before it is cut. */
+/** Removes spaces from a pasted address, and then limits its length. */
 export const filterAddress = (text: string): string =>
   text.replace(/\s/g, '').slice(0, tronAddressLength)

@@ -1,13 +1,13 @@
 import { cents, denominator, PlatformAgentDecimal } from '../records/decimal.ts'
 import type { PlatformAgentWithdrawRule } from '../records/rules.ts'
 
-/** Gives the cents of an amount such as "19.99", from its digits; null for any other text. */
+/** Parses an amount such as "19.99", and returns it in cents; null for any other text. */
 export function parseAgentYuan(text: string): bigint | null {
   const [, yuan, fraction = ''] = /^(\d{1,9})(?:\.(\d{0,2}))?$/.exec(text.trim()) ?? []
   return yuan === undefined ? null : BigInt(yuan + fraction.padEnd(2, '0'))
 }
 
-/** What the field for an amount keeps of its text, after something was typed or pasted into it. */
+/** Filters the text of the amount field after `inserted` was typed or pasted. */
 export function filterAmount(text: string, inserted: string): string {
   let plain = text.replace(/[。．｡٫·]/g, '.').replace(/[，、､،]/g, ',')
   if (plain.includes(',')) {
@@ -15,20 +15,20 @@ export function filterAmount(text: string, inserted: string): string {
     plain = plain.trim()
     if (isTyped || /^\d+,\d{0,2}$/.test(plain)) plain = plain.replace(',', '.')
     else if (/^[1-9]\d{0,2}(,\d{3}){1,2}(\.\d*)?$/.test(plain)) plain = plain.replaceAll(',', '')
-    // Its beginning would be another amount.
+    // Any other text with commas is cleared: keeping only its beginning would give another amount.
     else return ''
   }
   return /^\d{0,9}(\.\d{0,2})?/.exec(plain)![0]
 }
 
-/** In hundredths of a USDT. */
+/** Amounts in hundredths of a USDT. */
 export interface PlatformAgentWithdrawEstimate {
   readonly converted: bigint
   readonly fee: bigint
   readonly payout: bigint
 }
 
-/** For an amount in cents of a yuan. Whether the address costs a further fee, only the service knows. */
+/** Estimates the payout for an amount in cents of a yuan, without the extra fee for an inactive address. */
 export function estimateAgentWithdrawal(
   amount: bigint,
   rule: PlatformAgentWithdrawRule,

@@ -16,11 +16,11 @@ import { AgentCard } from '../views/cards.tsx'
 import { AgentField, useCloseWhen } from '../views/form.tsx'
 import { OverviewNotice } from '../views/overview-notice.tsx'
 import { AgentHeaderAction, AgentPageBody, ForEachAccount } from '../views/page.tsx'
-import { filterAddress, judge, withdrawFormProvider } from './form.ts'
+import { filterAddress, validateWithdrawal, withdrawFormProvider } from './form.ts'
 import { filterAmount, type PlatformAgentWithdrawEstimate } from './money.ts'
 import './page.css'
 
-/** Where an agent asks to be paid a part of the balance, and sees what will arrive. */
+/** The page to request a withdrawal, with an estimate of the payout. */
 export function AgentWithdrawPage() {
   const texts = useAppLocalizations()
   const overview = useProvider(platformAgentProvider, (agent) => agent.overview)
@@ -52,7 +52,7 @@ function Form({ overview }: { overview: PlatformAgentOverview }) {
   const provider = withdrawFormProvider(useId())
   const form = useProvider(provider)
   const { withdrawal, loading } = useProvider(platformAgentProvider)
-  const { shownIssue, showsAddressError, estimate } = judge(form, overview)
+  const { shownIssue, showsAddressError, estimate } = validateWithdrawal(form, overview)
   const rule = overview.rules.withdraw
   const issues = {
     empty: texts.agentWithdrawAmountEmpty,

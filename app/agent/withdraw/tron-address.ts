@@ -3,7 +3,7 @@ import { hexToBytes } from '@noble/hashes/utils.js'
 
 export const tronAddressLength = 34
 
-/** Whether the text is an address of the TRON network, and its check sum holds. */
+/** Whether the text is a TRON address with a valid checksum. */
 export function isTronAddress(text: string): boolean {
   if (text.length !== tronAddressLength || !text.startsWith('T')) return false
   let value = 0n
@@ -19,5 +19,5 @@ export function isTronAddress(text: string): boolean {
 }
 
 const base58 = '123456789ABCDEFGHJKLMNPQRSTUVWXYZabcdefghijkmnopqrstuvwxyz'
-/** The first of its 25 bytes. */
+/** The version, which is the first of an address's 25 bytes. */
 const version = 0x41n
