@@ -10,7 +10,7 @@ import { openPlatformNotifications } from './open.tsx'
 import '../elements/text.css'
 import './bell.css'
 
-/** The button in a bar that leads to the notices, and tells how many are unread. */
+/** The app bar button that opens the notices and shows the number of unread ones. */
 export function PlatformNotificationBell() {
   const texts = useAppLocalizations()
   const navigator = useNavigator()

@@ -17,7 +17,7 @@ import { isRequired, type PlatformNotificationItem } from './item.ts'
 import { readNotice } from './open.tsx'
 import './centre-page.css'
 
-/** All notices. The one that is named opens once they are fresh. */
+/** The list of all notices. If `itemId` is given, that notice opens after the list was refreshed. */
 export function PlatformNotificationsPage({ itemId }: { itemId?: string }) {
   const texts = useAppLocalizations()
   const container = useContainer()
@@ -26,7 +26,7 @@ export function PlatformNotificationsPage({ itemId }: { itemId?: string }) {
   useRefresh(itemId)
   const label = texts.platformNotificationMarkAllRead
   const markAll = () => void feed().markAllRead()
-  // In a phone's bar the words would leave no room for the title.
+  // On a phone, a text button would leave no room for the title.
   const action = useIsMobileView()
     ? { actions: [{ glyph: Glyphs.check, tooltip: label, onPressed: markAll }] }
     : {

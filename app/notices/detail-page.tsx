@@ -13,7 +13,7 @@ import { fullText } from './item.ts'
 import { NoticePicture } from './picture.tsx'
 import './detail-page.css'
 
-/** One notice in full, for as long as the feed has it. */
+/** The full text of a notice, as long as the feed contains it. */
 export function PlatformNotificationDetailPage({ itemId }: { itemId: string }) {
   const texts = useAppLocalizations()
   const container = useContainer()

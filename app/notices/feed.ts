@@ -22,7 +22,7 @@ import {
 import { duePopup } from './popups/due.ts'
 
 export interface PlatformNotificationState {
-  /** In the order of the service. */
+  /** The notices in the order of the API. */
   readonly items: readonly PlatformNotificationItem[]
   readonly unreadCount: number
   readonly loading: boolean
@@ -30,11 +30,11 @@ export interface PlatformNotificationState {
   readonly error: string | null
 }
 
-/** The notices of whoever uses the app. Each session, and the guest after it, begins with a list of their own. */
+/** The notices for the current account or guest. The list is cleared when the session changes. */
 export class PlatformNotifications extends Notifier<PlatformNotificationState> {
   #session: string | null = null
   readonly #fetch = new SharedTask<void>()
-  /** Those made since the last fetch began, which its answer may not know. */
+  /** The marks made since the last fetch has started, which its answer may not include. */
   #marksMeanwhile: Mark[] = []
 
   protected override build(previous?: PlatformNotificationState): PlatformNotificationState {
@@ -49,11 +49,11 @@ export class PlatformNotifications extends Notifier<PlatformNotificationState> {
     return { items: [], unreadCount: 0, loading: false, error: null }
   }
 
-  /** Whoever asks meanwhile shares the answer. A hidden app asks nothing: it does when it is seen again. */
+  /** Fetches the notices. Concurrent callers share one request. A hidden app waits until it is visible again. */
   async refresh(): Promise<void> {
     if (!this.mounted) return
     if (this.read(appVisibleProvider)) void this.#fetch.run((signal) => this.#ask(signal))
-    // Another one may take its place.
+    // A dropped fetch may have been replaced by another.
     while (this.#fetch.running) await this.#fetch.running
   }
 
@@ -67,7 +67,7 @@ export class PlatformNotifications extends Notifier<PlatformNotificationState> {
     await this.#mark({ ids, isAll: true }, markAllNotificationsRead)
   }
 
-  /** Gives whether the service has taken note. */
+  /** Acknowledges a required notice. Returns whether that was stored. */
   async acknowledge(item: PlatformNotificationItem): Promise<boolean> {
     const isNoted = await this.#mark({ ids: [item.id], acknowledges: true }, (api, session) =>
       acknowledgeNotification(api, session, item.id),
@@ -80,7 +80,7 @@ export class PlatformNotifications extends Notifier<PlatformNotificationState> {
     if (this.mounted) await (await this.#localMarks()).markShown(item)
   }
 
-  /** The notice that is to pop up now, by the latest feed that can be had. */
+  /** Refreshes the feed if possible, and returns the notice to pop up for the trigger. */
   async nextPopup(trigger: PlatformNotificationTrigger): Promise<PlatformNotificationItem | null> {
     await this.refresh()
     if (!this.mounted) return null
@@ -122,7 +122,7 @@ export class PlatformNotifications extends Notifier<PlatformNotificationState> {
     }
   }
 
-  /** Has it kept, for an account by the service, and then shows it. Gives whether it is kept. */
+  /** Stores a mark, at the service or for guests on this machine, and then shows it. Returns whether it was stored. */
   async #mark(
     mark: Mark,
     send: (api: PlatformApi, session: string) => Promise<void>,
@@ -152,10 +152,10 @@ export class PlatformNotifications extends Notifier<PlatformNotificationState> {
 
 export const platformNotificationsProvider = provide(PlatformNotifications)
 
-/** Says that some notices are read. */
+/** Marks notices as read. */
 interface Mark {
   readonly ids: readonly string[]
-  /** Also of those that the feed only counts. */
+  /** Whether the mark includes notices that the feed counts but doesn't contain. */
   readonly isAll?: boolean
   readonly acknowledges?: boolean
 }

@@ -4,7 +4,7 @@ import { filledText, ifObject, isTrue, nameOr } from '../common/records/lenient-
 import { record, snakeCase } from '../common/records/record.ts'
 
 const triggers = ['launch', 'login', 'connect'] as const
-/** A moment at which a notice may pop up. */
+/** An event after which a notice may pop up. */
 export type PlatformNotificationTrigger = (typeof triggers)[number]
 
 const Frequency = oneOf({
@@ -14,7 +14,7 @@ const Frequency = oneOf({
 })
 
 const PlatformNotificationPopup = record({
-  /** A required one stays until it is acknowledged. */
+  /** A required notice can only be closed by acknowledging it. */
   mode: nameOr('normal', ['required']),
   frequency: anyJson.through(
     (json) => Frequency.names.find((name) => Frequency.toJson(name) === json) ?? 'onceDevice',
@@ -32,10 +32,10 @@ export const PlatformNotificationAction = record(
   {
     type: string.or('none'),
     label: string.orNull,
-    /** A place in the app or on the website, by the type. */
+    /** A destination in the app or on the website, depending on `type`. */
     route: string.orNull,
     url: string.orNull,
-    /** Null leaves it to the place. */
+    /** Null means that it depends on the destination. */
     requiresLogin: anyJson
       .through(
         (json) => (typeof json === 'boolean' ? json : null),
@@ -47,14 +47,14 @@ export const PlatformNotificationAction = record(
 )
 export interface PlatformNotificationAction extends ValueOf<typeof PlatformNotificationAction> {}
 
-/** What the service tells a person. Its texts are plain, whatever they look like. */
+/** A notice from the service. Its texts are plain text, never HTML. */
 export const PlatformNotificationItem = record(
   {
     id: filledText,
     title: filledText,
     kind: string.or('announcement'),
     severity: string.or('info'),
-    /** The higher one pops up first. */
+    /** Of several notices, the one with the highest priority pops up. */
     priority: integer.or(0),
     /** "system" is an alert about the account, "notice" an announcement. */
     source: nameOr('notice', ['system']),
@@ -64,7 +64,7 @@ export const PlatformNotificationItem = record(
     publishedAt: integer
       .through(seconds.fromJson, (date) => Number(seconds.toJson(date)))
       .or(new Date(0)),
-    /** With another one it counts as new. */
+    /** A notice with a changed value counts as new. */
     updatedAt: integer.or(0),
     read: isTrue,
     acknowledged: isTrue,
@@ -81,9 +81,9 @@ export interface PlatformNotificationItem extends ValueOf<typeof PlatformNotific
 export const PlatformNotificationFeed = record(
   {
     items: listOf(PlatformNotificationItem),
-    /** Of an account; it may count more than there are items. */
+    /** The account's number of unread notices, which may exceed the number of `items`. */
     unreadCount: integer.or(0),
-    /** In seconds since the epoch. */
+    /** The service's time in seconds since the epoch. */
     serverTime: integer.or(0),
   },
   { keys: snakeCase },

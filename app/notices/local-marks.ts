@@ -9,15 +9,15 @@ import type { Access } from '../state/container/scope.ts'
 import { preferencesProvider } from '../state/machine/preferences.ts'
 import { isRequired, type PlatformNotificationItem } from './item.ts'
 
-/** What this machine remembers of the notices of one reader. */
+/** The marks that this machine stores for one reader: which notices were read, sent or shown. */
 export class LocalMarks {
   readonly #preferences
   readonly #reader
 
-  /** Those of whoever is signed in at this moment, or of the guest. */
-  static async ofReader(reach: Pick<Access, 'read' | 'ready'>): Promise<LocalMarks> {
-    const preferences = reach.read(preferencesProvider)
-    return new LocalMarks(preferences, digestOf(await identityKey(reach)))
+  /** Returns the marks of the signed-in account, or of the guest. */
+  static async ofReader(access: Pick<Access, 'read' | 'ready'>): Promise<LocalMarks> {
+    const preferences = access.read(preferencesProvider)
+    return new LocalMarks(preferences, digestOf(await identityKey(access)))
   }
 
   private constructor(preferences: Preferences, reader: string) {
@@ -25,7 +25,7 @@ export class LocalMarks {
     this.#reader = reader
   }
 
-  /** The service keeps no marks for a guest. */
+  /** Adds the marks of a guest, which the service doesn't store. */
   async withGuestMarks(item: PlatformNotificationItem): Promise<PlatformNotificationItem> {
     const [read, acknowledged] = await Promise.all([
       item.read || this.#has(`guest.read.${item.id}`),
@@ -38,7 +38,7 @@ export class LocalMarks {
     await Promise.all(ids.map((id) => this.#set(`guest.${mark}.${id}`, true)))
   }
 
-  /** The time of the last feed, by the service's clock. */
+  /** The service's time of the last feed. */
   lastSync(): Promise<number | undefined> {
     return this.#preferences.getNoticeSync(this.#reader)
   }
@@ -55,7 +55,7 @@ export class LocalMarks {
     return this.#set(`sent.${versionOf(item)}`, true)
   }
 
-  /** Whether it has popped up as often as it wants to for now. */
+  /** Whether the notice has already popped up as often as its frequency allows. */
   async wasShown(item: PlatformNotificationItem): Promise<boolean> {
     const mark = showingOf(item)
     return mark !== null && (await this.#has(`popup.${versionOf(item)}`, mark))
@@ -75,7 +75,7 @@ export class LocalMarks {
   }
 }
 
-/** With the first origin of the configuration: the one in use changes at every fail-over. */
+/** Identifies the reader. Uses the first configured origin, because the current one changes after a failure. */
 async function identityKey({ read, ready }: Pick<Access, 'read' | 'ready'>): Promise<string> {
   const [origin] = read(platformConfigProvider).apiOrigins
   const { session, subscription } = read(platformAccountProvider)
@@ -92,7 +92,7 @@ const digestOf = (text: string) => toSha256(text).slice(0, 16)
 
 const versionOf = ({ id, updatedAt }: PlatformNotificationItem) => `${id}.${updatedAt}`
 
-/** What is noted of a showing now; null where none counts. */
+/** The value to store when a notice pops up now; null if its frequency is unlimited. */
 function showingOf(item: PlatformNotificationItem): true | string | null {
   if (isRequired(item)) return true
   if (item.popup?.frequency === 'daily') return show(new Date())

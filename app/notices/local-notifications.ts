@@ -2,7 +2,7 @@ import { Followers } from '../../kit/common/followers.ts'
 import { logFailure } from '../common/log/log.ts'
 import type { Stream } from '../state/container/async-notifier.ts'
 
-/** What a notification says. */
+/** The content of a system notification. */
 export interface LocalNotification {
   readonly id: string
   readonly title: string
@@ -10,13 +10,13 @@ export interface LocalNotification {
   readonly contentText: string
 }
 
-/** Notifications of the system, for when the app is not on the screen. The browser posts them. */
+/** System notifications, which the browser shows while the app is hidden. */
 export class LocalNotificationService {
-  /** What was tapped to launch the app. There is none: with its page, a browser takes away the notifications too. */
+  /** The id of the notification that has launched the app. Always null: browsers remove them when the page closes. */
   readonly initialPayload: string | null = null
   readonly #listeners = new Followers<string>()
 
-  /** Replaces an earlier one with the same id. Does nothing without the permission. */
+  /** Shows a notification in place of an earlier one with the same id. Does nothing without the permission. */
   show({ id, title, summary, contentText }: LocalNotification): void {
     if (globalThis.Notification?.permission !== 'granted') return
     try {
@@ -30,10 +30,10 @@ export class LocalNotificationService {
     }
   }
 
-  /** The id of each one that is tapped. */
+  /** The ids of notifications as they are tapped. */
   readonly taps: Stream<string> = (tell) => this.#listeners.add(tell)
 
-  /** Gives whether the app may post them. */
+  /** Returns whether the app may show notifications. */
   async requestPermission(): Promise<boolean> {
     return (await globalThis.Notification?.requestPermission()) === 'granted'
   }

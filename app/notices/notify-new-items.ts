@@ -3,7 +3,7 @@ import { newestFirst, type PlatformNotificationItem } from './item.ts'
 import type { LocalMarks } from './local-marks.ts'
 import { localNotificationService } from './local-notifications.ts'
 
-/** Posts system notifications for what has come since the last feed. A reader's first feed only sets that point. */
+/** Shows system notifications for notices published since the last feed. A reader's first feed shows none. */
 export async function notifyNewItems(
   items: readonly PlatformNotificationItem[],
   marks: LocalMarks,
@@ -16,10 +16,10 @@ export async function notifyNewItems(
     if (await marks.wasSent(item)) continue
     localNotificationService.show(item)
     await marks.markSent(item)
-    if (++posted === mostAtOnce) break
+    if (++posted === maxNotifications) break
   }
   const isTold = serverTime >= 1 && isPlausible(fromSeconds(serverTime))
   await marks.markSync(isTold ? serverTime : Math.floor(Date.now() / 1000))
 }
 
-const mostAtOnce = 3
+const maxNotifications = 3

@@ -3,12 +3,12 @@ import { lazyPage } from '../elements/pages/lazy-page.tsx'
 import type { Access } from '../state/container/scope.ts'
 import { platformNotificationsProvider } from './feed.ts'
 
-/** Opens the list of all notices, and over it the one that is named. */
+/** Opens the list of all notices and, if `itemId` is given, that notice over it. */
 export function openPlatformNotifications(navigator: BaseNavigator, itemId?: string): void {
   void navigator.push(() => <PlatformNotificationsPage itemId={itemId} />)
 }
 
-/** Opens a notice at once; it counts as read when the service has heard of it. */
+/** Opens a notice at once. It is shown as read once the service has stored that. */
 export function readNotice(
   { notifier }: Pick<Access, 'notifier'>,
   navigator: BaseNavigator,

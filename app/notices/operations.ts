@@ -3,7 +3,7 @@ import { PlatformNotificationFeed } from './item.ts'
 
 const platform = 'android'
 
-/** Those of the account, or without a session those for guests. */
+/** Fetches the account's notices or, without a session, those for guests. */
 export const notifications = (
   api: PlatformApi,
   session: string | null,

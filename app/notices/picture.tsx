@@ -11,7 +11,7 @@ import { downloadCacheProvider } from '../state/machine/download-cache.ts'
 import type { PlatformNotificationItem } from './item.ts'
 import './picture.css'
 
-/** The picture of a notice, once it is there. One that can't be had takes no room. */
+/** The picture of a notice. It renders nothing until the picture is loaded, and if that fails. */
 export function NoticePicture({ item }: { item: PlatformNotificationItem }) {
   const { value } = useProvider(pictureProvider(item.imageUrl ?? ''))
   return value ? <BlobImage blob={value} className="notice-picture" /> : null
@@ -27,7 +27,7 @@ const pictureProvider = family((url: string) =>
         latest = path
       }
       const bytes = latest && (await files.readBytes(latest))
-      return bytes ? await decodeBitmap(bytes as Bytes, longestSide) : null
+      return bytes ? await decodeBitmap(bytes as Bytes, maxSidePixels) : null
     } catch (failure) {
       logFailure('Reading the picture of a notice failed', failure)
       return null
@@ -35,6 +35,6 @@ const pictureProvider = family((url: string) =>
   }),
 )
 
-/** The host fetches it, and could reach more than a notice may name. */
+/** `publicOnly`, because the host sends the request, which could also reach this machine and the local network. */
 const limits = { publicOnly: true, maxBodyBytes: 8 * 1024 * 1024 }
-const longestSide = 1680
+const maxSidePixels = 1680

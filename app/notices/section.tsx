@@ -10,7 +10,7 @@ import { platformNotificationsProvider } from './feed.ts'
 import { PlatformNotificationsPage } from './open.tsx'
 import './section.css'
 
-/** On the Me tab: the way to the notices, and whether the system tells of new ones. */
+/** The section of the Me tab with the list of notices and the switch for system notifications. */
 export function NotificationsSection() {
   const texts = useAppLocalizations()
   const { read, notifier } = useContainer()

@@ -10,7 +10,7 @@ import { readNotice } from './open.tsx'
 import '../elements/text.css'
 import './strip.css'
 
-/** The newest announcement in one line; nothing without one. */
+/** The newest announcement on one line. It renders nothing without one. */
 export function PlatformNoticeStrip() {
   const container = useContainer()
   const navigator = useNavigator()

@@ -1,6 +1,6 @@
 import type { PlatformNotificationTrigger } from '../item.ts'
 
-/** Lets one check for a pop-up run at a time. Of the triggers that come meanwhile, the last one waits. */
+/** Runs one check for pop-ups at a time. Of the triggers during a check, only the last one is queued. */
 export class PlatformNotificationCheckQueue {
   #running: PlatformNotificationTrigger | null = null
   #pending: PlatformNotificationTrigger | null = null
@@ -9,15 +9,15 @@ export class PlatformNotificationCheckQueue {
     return this.#running !== null
   }
 
-  /** Gives the trigger back if it is to be checked now. */
+  /** Returns the trigger if it can be checked now; otherwise null. */
   request(trigger: PlatformNotificationTrigger): PlatformNotificationTrigger | null {
     if (!this.busy) return (this.#running = trigger)
-    // The launch takes up an earlier session, which is no sign-in.
+    // During the launch, the session of an earlier start is restored, which is no sign-in.
     if (trigger !== 'login' || this.#running !== 'launch') this.#pending = trigger
     return null
   }
 
-  /** Ends the running check, and gives the trigger that has waited. */
+  /** Ends the running check, and returns the queued trigger. */
   complete(): PlatformNotificationTrigger | null {
     const pending = this.#pending
     this.#running = this.#pending = null

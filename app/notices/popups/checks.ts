@@ -11,10 +11,10 @@ import { platformNotificationsProvider } from '../feed.ts'
 import type { PlatformNotificationTrigger } from '../item.ts'
 import { PlatformNotificationCheckQueue } from './check-queue.ts'
 
-/** Looks for a notice to pop up after the launch, a sign-in and the start of a connection, while somebody listens. */
+/** Checks for a notice to pop up after the launch, a sign-in and the start of a connection. */
 class PopupChecks extends Notifier<void> {
   readonly #queue = new PlatformNotificationCheckQueue()
-  /** These wait until the person is back on the home page. */
+  /** Triggers that are postponed until the person returns to the home page. */
   readonly #postponed = new Set<PlatformNotificationTrigger>()
 
   protected override build(): void {
@@ -22,7 +22,7 @@ class PopupChecks extends Notifier<void> {
       if (!email) this.#postponed.delete('login')
       else if (!previous) void this.#check('login')
     })
-    // A connection that an earlier page has started, or that goes on after a pause, is no new one.
+    // Ignores a connection that was started before a page reload, or that continues after a pause.
     let lastStart = Date.now()
     this.listen(runningVpnOptionsProvider, (running) => {
       const start = this.read(startTimeProvider)
@@ -39,7 +39,7 @@ class PopupChecks extends Notifier<void> {
   async #check(trigger: PlatformNotificationTrigger): Promise<void> {
     if (!this.mounted) return
     if (!this.#queue.busy && !this.read(appVisibleProvider)) {
-      // As after a sign-in that ends in another tab of the browser.
+      // For example, a sign-in can end in another tab of the browser.
       if (!this.#isAtHome) this.#postponed.add(trigger)
       return
     }
@@ -65,7 +65,7 @@ class PopupChecks extends Notifier<void> {
   async #offer(trigger: PlatformNotificationTrigger): Promise<void> {
     if (!this.mounted) return
     const feed = this.notifier(platformNotificationsProvider)
-    // Also under an open page, since the bell waits for the first feed.
+    // Fetches the feed even if a page covers the home page, because the bell needs it too.
     const item = await feed.nextPopup(trigger)
     if (!item) return
     const { showPopup } = await import('./dialog.tsx')
@@ -82,7 +82,7 @@ class PopupChecks extends Notifier<void> {
     void this.#check(trigger)
   }
 
-  /** In a wide window a page lies within its tab, and counts as well. */
+  /** Whether no page covers the home page. In a wide window, pages within a tab don't count. */
   get #isAtHome(): boolean {
     return this.read(rootNavigatorProvider).depth === 0
   }

@@ -12,7 +12,7 @@ import { fullText, isRequired, type PlatformNotificationItem } from '../item.ts'
 import { openNoticeDetails } from '../open.tsx'
 import { NoticePicture } from '../picture.tsx'
 
-/** Shows a notice over the whole app, until it is closed. */
+/** Shows a notice in a dialog, and settles when that is closed. */
 export const showPopup = (read: Access['read'], item: PlatformNotificationItem) =>
   read(dialogsProvider).showCommonDialog(
     () => <PlatformNotificationPopupDialog itemId={item.id} />,
@@ -36,7 +36,7 @@ function PlatformNotificationPopupDialog({ itemId }: { itemId: string }) {
   )
   if (!item) return <AlertDialog title={texts.platformNotificationCenter} actions={closeButton} />
 
-  /** A required one waits below where it has led. */
+  /** Closes the dialog before opening something else. A required notice stays open below. */
   const leadTo = (open: () => unknown) => () => {
     if (!isRequired(item)) close()
     open()
@@ -83,7 +83,7 @@ function AcknowledgeButton({
     setBusy(false)
     read(dialogsProvider).showBanner(texts.platformRequestFailed, { level: 'error' })
   }
-  // It doesn't take the focus: a key meant for the page below must acknowledge nothing.
+  // Without `autoFocus`, so that a key press meant for the page below can't acknowledge the notice.
   return (
     <TextButton disabled={isBusy} onClick={() => void acknowledge()}>
       {texts.platformNotificationAcknowledge}

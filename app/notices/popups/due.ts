@@ -8,7 +8,7 @@ import {
 } from '../item.ts'
 import type { LocalMarks } from '../local-marks.ts'
 
-/** The most urgent of the notices that want to pop up at this moment. */
+/** Returns the notice with the highest priority that should pop up for the trigger; null without one. */
 export async function duePopup(
   items: readonly PlatformNotificationItem[],
   trigger: PlatformNotificationTrigger,
@@ -16,7 +16,7 @@ export async function duePopup(
 ): Promise<PlatformNotificationItem | null> {
   const isDue = async (item: PlatformNotificationItem) => {
     if (!isRequired(item)) return hasTrigger(item, trigger) && !(await marks.wasShown(item))
-    // Closing the app is no way around it, whatever first brought it up.
+    // A required notice that was shown but not acknowledged returns at the next launch, whatever its trigger.
     return hasTrigger(item, trigger) || (trigger === 'launch' && (await marks.wasShown(item)))
   }
   const offered = items

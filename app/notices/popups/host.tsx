@@ -5,7 +5,7 @@ import { localNotificationService } from '../local-notifications.ts'
 import { openPlatformNotifications } from '../open.tsx'
 import { popupChecksProvider } from './checks.ts'
 
-/** Lets notices pop up over the home page, and leads to the one whose system notification is tapped. */
+/** Shows pop-ups over the home page, and opens the notice when its system notification is tapped. */
 export function PlatformNotificationPopupHost({ children }: { children: ReactNode }) {
   const navigator = useProvider(rootNavigatorProvider)
   useProvider(popupChecksProvider)
