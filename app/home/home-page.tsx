@@ -31,12 +31,12 @@ import { sideWidthProvider, windowBlurProvider } from '../state/view/size.ts'
 import { NavigationBars } from './navigation-bars.tsx'
 import './home-page.css'
 
-/** The app's main pages, and the way from one to another. */
+/** The app's main pages as tabs, with the navigation bars. */
 export function HomePage() {
   const items = useProvider(navigationItemsStateProvider)
   const { pageLabel, viewMode } = useProvider(navigationStateProvider)
   const wanted = useProvider(currentPageLabelProvider)
-  // A tab that a narrower window has no room for stays until the person has closed what is open in it.
+  // After a resize to the narrow layout, a tab that doesn't exist there stays until its open pages are closed.
   const shown = useHasOpenPages(wanted) ? wanted : pageLabel
   const shownIndex = items.findIndex(({ label }) => label === shown)
   const tabAnimation = useProvider(appSettingProvider, (setting) => setting.tabAnimation)
@@ -70,7 +70,7 @@ function useHasOpenPages(label: PageLabel): boolean {
   return useSyncExternalStore(navigator.follow, () => navigator.top !== navigator.first)
 }
 
-/** Tells how much of the window the bar beside the pages takes. */
+/** Returns a ref for the tabs, which keeps `sideWidthProvider` at the sidebar's width. */
 function useSideWidth() {
   const { notifier } = useContainer()
   return useCallback<RefCallback<HTMLElement>>(
@@ -84,12 +84,12 @@ function useSideWidth() {
 
 interface TabProps {
   item: NavigationItem
-  /** How many places it lies behind the one that is shown. */
+  /** The tab's position relative to the selected one. */
   distance: number
   isMobile: boolean
 }
 
-/** Is made when it is first shown, and stays as the person left it, however wide the window gets. */
+/** A tab, which is rendered when it is first selected, and then keeps its state. */
 function Tab({ item, distance, isMobile }: TabProps) {
   const isShown = distance === 0
   const [wasShown, setWasShown] = useState(isShown)
@@ -99,7 +99,7 @@ function Tab({ item, distance, isMobile }: TabProps) {
   useFocusWhenShown(tab, isShown, isMobile)
   const navigator = useProvider(tabNavigatorProvider(item.label))
   useEndWithSession(navigator, isShown)
-  // Drawn anew only when something changes in it.
+  // Memoized, so that switching tabs doesn't render the page again.
   const page = useMemo(() => wasShown && item.builder(), [wasShown, item])
   return (
     <PageActivityScope value={isShown}>
@@ -110,7 +110,7 @@ function Tab({ item, distance, isMobile }: TabProps) {
   )
 }
 
-/** What was open when a session ended isn't for the next one. Whoever is looking at it may do so until they leave. */
+/** Closes the pages that were open in the tab when the session ended, but only once the tab is hidden. */
 function useEndWithSession(navigator: BaseNavigator, isShown: boolean) {
   const session = useProvider(sessionProvider)
   const open = useRef<readonly Route[]>([])
@@ -125,7 +125,7 @@ function useEndWithSession(navigator: BaseNavigator, isShown: boolean) {
   }, [session, isShown])
 }
 
-/** Whoever is led here from another tab, or from a bar that has gone, is where they were last. In a bar, the focus stays. */
+/** Restores the tab's last focus when it appears, unless a visible element has the focus, such as a navigation bar. */
 function useFocusWhenShown(
   tab: RefObject<HTMLElement | null>,
   isShown: boolean,

@@ -19,27 +19,27 @@ import { viewModeProvider } from '../state/view/size.ts'
 import { pageLabel } from '../texts/labels.ts'
 import { useAppLocalizations } from '../texts/use-app-localizations.ts'
 
-/** A bar at the side of a wide window; on a phone one below the page, or floating over its end. */
+/** The navigation: a sidebar in a wide window, and on a phone a bar or a floating dock at the bottom. */
 export function NavigationBars({ place }: { place: 'beside' | 'below' | 'none' }) {
   const floats = useProvider(appSettingProvider, (setting) => setting.floatingNavigationBar)
   return (
     <>
-      <Place motion="sidebar" visible={place === 'beside'}>
+      <AnimatedBar motion="sidebar" visible={place === 'beside'}>
         <Sidebar />
-      </Place>
-      <Place motion="bottomNavigation" visible={place === 'below'}>
+      </AnimatedBar>
+      <AnimatedBar motion="bottomNavigation" visible={place === 'below'}>
         {floats ? <Dock /> : <BottomBar />}
-      </Place>
+      </AnimatedBar>
     </>
   )
 }
 
-/** Most windows never change their layout, and never need the other bar. */
-function Place({ children, ...place }: ComponentProps<typeof AnimatedVisibility>) {
+/** Shows or hides a bar with an animation. It is rendered once it is needed, since most windows use only one bar. */
+function AnimatedBar({ children, ...place }: ComponentProps<typeof AnimatedVisibility>) {
   const [wasVisible, setWasVisible] = useState(place.visible)
   if (place.visible && !wasVisible) setWasVisible(true)
   useLayoutEffect(() => {
-    // Who was in the other bar, goes on in this one.
+    // Moves the focus from the bar that disappears to this one.
     const bars = document.activeElement?.closest('.animated-visibility[inert]')?.parentElement
     const current = `[data-motion=${place.motion}] [aria-current]`
     const destination = place.visible && bars?.querySelector<HTMLElement>(current)
@@ -67,7 +67,7 @@ const BottomBar = () => <NavigationBar {...withIcons(useChoice('mobile', 24))} /
 
 const Dock = () => <NavigationDock {...useChoice('mobile', 28)} />
 
-/** The pages of one layout: a bar keeps its own while it leaves. */
+/** The destinations of one layout. They don't depend on the current one, so that a disappearing bar keeps its own. */
 function useChoice(mode: NavigationItemMode, logoSize: number) {
   const texts = useAppLocalizations()
   const { notifier } = useContainer()
@@ -86,7 +86,7 @@ function useChoice(mode: NavigationItemMode, logoSize: number) {
   }
 }
 
-/** Only the dock draws the glyphs by itself. */
+/** Renders the destinations' icons for the bars. The dock renders them itself. */
 const withIcons = (choice: ReturnType<typeof useChoice>) => ({
   ...choice,
   destinations: choice.destinations.map(({ glyph, label, icon }, index) => ({

@@ -9,7 +9,7 @@ const SimpleLinesView = lazyPage(
 )
 const SimpleMeView = lazyPage(async () => (await import('./me/me-view.tsx')).SimpleMeView)
 
-/** The pages of the app, in their order. */
+/** The app's main pages, in the order of the navigation bars. */
 export const navigationItems: readonly NavigationItem[] = [
   {
     glyph: AppGlyphs.shield,

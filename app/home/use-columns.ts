@@ -1,7 +1,7 @@
 import { type RefCallback, useCallback, useState } from 'react'
 import { followSizes } from '../../kit/common/follow-sizes.ts'
 
-/** Two columns once an element is so wide, and wider for larger text; undefined until it has been measured. */
+/** Returns 2 columns from a width that grows with the text size, below it 1; undefined before the first measurement. */
 export function useColumns(
   widthForTwo: number,
 ): [columns: number | undefined, measured: RefCallback<HTMLElement>] {

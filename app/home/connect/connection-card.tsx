@@ -10,7 +10,7 @@ import { CurrentLine } from './current-line.tsx'
 import { useConnectionControl } from './use-connection-control.ts'
 import './connection-card.css'
 
-/** Through which line the traffic goes and which traffic that is, and the button to connect. */
+/** The card with the current line, the button to connect and the routing mode. */
 export function SimpleConnectionCard() {
   return (
     <Card passive radius={24} className="simple-connection-card">

@@ -8,11 +8,11 @@ import { isStartProvider } from '../../state/connection.ts'
 import { derive } from '../../state/container/provide.ts'
 import { coreStatusProvider } from '../../state/core-status.ts'
 
-/** How it is with the connection, for the person who wants one. */
+/** The connection's status, as the key of the text that describes it. */
 export type ConnectionStatus =
   'connecting' | 'connected' | 'simpleConnectionFailed' | 'suspended' | 'disconnected'
 
-/** Each is the key of the text that says so. */
+/** Combines the last action, the core's status and the running connection. */
 export const connectionStatusProvider = derive(({ watch }): ConnectionStatus => {
   const action = watch(simpleConnectionActionProvider).status
   const isOn = watch(isStartProvider)
@@ -25,14 +25,14 @@ export const connectionStatusProvider = derive(({ watch }): ConnectionStatus => 
   return isOpen ? 'connected' : 'connecting'
 })
 
-/** Whether that status is what counts: with a plan, and while a connection goes on whose plan is merely unknown. */
+/** Whether to show the connection's status instead of the account's: with a plan, or if connected and it is unknown. */
 export const hasConnectionToShowProvider = derive(
   ({ watch }) =>
     isActive(watch(simpleAccountProvider)) ||
     (watch(isStartProvider) && watch(isPlanUnknownProvider)),
 )
 
-/** Whether the core has told of its groups, and none of them leads to a line. */
+/** Whether the core's groups are loaded, but none of them contains a usable line. */
 export const lacksLinesProvider = derive(
   ({ watch }) => watch(groupsProvider).length > 0 && watch(simpleCurrentGroupProvider) === null,
 )

@@ -58,7 +58,7 @@ export function SimpleConnectionView() {
   )
 }
 
-/** The mascot, which is itself the button to connect, and how things are. */
+/** The mascot, which is a button to connect too, and the connection's status. */
 function Stage() {
   const texts = useAppLocalizations()
   const { label, isBusy, press } = useConnectionControl()
@@ -105,7 +105,7 @@ function useStatusText(): string {
   return texts[status === 'connected' && isDirect ? 'simpleDirectRunning' : status]
 }
 
-/** Why the last attempt has failed. */
+/** The error message of the last attempt to connect or disconnect. */
 function Failure() {
   const texts = useAppLocalizations()
   const action = useProvider(simpleConnectionActionProvider)

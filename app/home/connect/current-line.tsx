@@ -29,7 +29,7 @@ import {
 import { hasConnectionToShowProvider, lacksLinesProvider } from './connection-status.ts'
 import './current-line.css'
 
-/** The line that the person has chosen, also while the core has told of none; null where there is none. */
+/** The selected line's name, from the profile while the core has no groups yet; null without one. */
 const chosenLineProvider = derive(({ watch }) => {
   const group = watch(simpleCurrentGroupProvider)
   if (group) return watch(selectedProxyNameProvider(group.name))
@@ -38,14 +38,14 @@ const chosenLineProvider = derive(({ watch }) => {
   return selected.get(groupName ?? '') ?? selected.values().next().value ?? null
 })
 
-/** Whether the lines in use are those of the person's plan. A connection that goes on while that is unknown has them. */
+/** Whether the current lines belong to the person's plan. While the plan is unknown, an existing connection counts. */
 const hasPlanLinesProvider = derive(({ watch }) => {
   if (!isActive(watch(simpleAccountProvider))) return watch(hasConnectionToShowProvider)
   const id = watch(platformProfileIdProvider)
   return id !== null && watch(currentProfileProvider)?.id === id
 })
 
-/** The line as it is shown; null where none carries the traffic of the person's plan. */
+/** The current line's texts; null in direct mode and without a line of the plan. */
 const currentLineProvider = derive(({ watch }) => {
   const name = watch(chosenLineProvider)
   const isDirect = watch(patchClashConfigProvider).mode === 'direct'
@@ -54,7 +54,7 @@ const currentLineProvider = derive(({ watch }) => {
   const listed = listedLines.get(name)
   const { kind, relayLabel } = simpleLineRoute(name, listed)
   const detail = relayLabel ?? (kind === null ? simpleLineName(name).detail : null)
-  // A group that chooses by itself leads to another line at any time.
+  // If the selection is an automatic group, this is the line that it currently uses.
   const behind = getGroup(watch(groupsProvider), name)?.now
   return {
     name,
@@ -64,7 +64,7 @@ const currentLineProvider = derive(({ watch }) => {
   }
 })
 
-/** Where the traffic goes through. It leads to the other lines. */
+/** A button that shows the current line, and opens the list of lines. */
 export function CurrentLine() {
   const texts = useAppLocalizations()
   const container = useContainer()

@@ -10,14 +10,14 @@ import { useAppLocalizations } from '../../texts/use-app-localizations.ts'
 import { connectionStatusProvider, hasConnectionToShowProvider } from './connection-status.ts'
 import './speed-readout.css'
 
-/** What went through the connection in the last second; nothing while the person has none. */
+/** The traffic of the last second; zero while disconnected. */
 const speedProvider = derive(({ watch }): Traffic => {
   const isConnected = watch(connectionStatusProvider) === 'connected'
   if (!isConnected || !watch(hasConnectionToShowProvider)) return Traffic.defaults
   return safeLast(watch(trafficsProvider).list)
 })
 
-/** How quick the connection is just now. */
+/** The current upload and download speed. */
 export function SimpleSpeedReadout() {
   const texts = useAppLocalizations()
   const { up, down } = useProvider(speedProvider)

@@ -7,23 +7,23 @@ import { nextStepProvider } from '../../store/next-step.ts'
 import { useAppLocalizations } from '../../texts/use-app-localizations.ts'
 import { connectionStatusProvider, lacksLinesProvider } from './connection-status.ts'
 
-/** What there is to do about the connection. */
+/** The state and action of the buttons that connect and disconnect. */
 export interface ConnectionControl {
   readonly label: string
   readonly isBusy: boolean
-  /** Whether it ends a connection. */
+  /** Whether the person is connected, so that `press` disconnects. */
   readonly isOn: boolean
-  /** Does nothing while it is busy. */
+  /** Connects or disconnects. Does nothing while `isBusy`. */
   readonly press: () => void
 }
 
-/** What the person has to do before they can connect. A connection ends whatever is known of their account. */
+/** What the person has to do before they can connect, such as signing in; null while connected. */
 const missingStepProvider = derive(({ watch }) => {
   const isReady = () => watch(canConnectProvider) && !watch(lacksLinesProvider)
   return watch(isStartProvider) || isReady() ? null : watch(nextStepProvider)
 })
 
-/** Connects and disconnects. Where the person can't connect yet, it leads to what they can do about that. */
+/** Controls the connection. If the person can't connect yet, `press` opens the next step towards that. */
 export function useConnectionControl(): ConnectionControl {
   const texts = useAppLocalizations()
   const { notifier } = useContainer()

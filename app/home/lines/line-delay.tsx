@@ -8,13 +8,13 @@ import './line-delay.css'
 
 interface LineDelayProps {
   line: string
-  /** That of the group in which the line was chosen. */
+  /** The test URL of the line's group. */
   testUrl: string | null
-  /** Without a label, for where many stand below each other. */
+  /** Omits the label, for lists. */
   compact?: boolean
 }
 
-/** How quickly a line answers. */
+/** The result of a line's delay test. */
 export function LineDelay({ line, testUrl, compact = false }: LineDelayProps) {
   const texts = useAppLocalizations()
   const delay = useProvider(delayProvider(line, testUrl))

@@ -1,12 +1,12 @@
 import type { PlatformLine } from '../../platform/operations/line-catalog.ts'
 
-/** A line's name as its parts are shown: the service writes "🇯🇵 JP-Tokyo-01-vless". */
+/** The parts of a line's name, which the service writes as "🇯🇵 JP-Tokyo-01-vless". */
 export interface LineName {
   readonly name: string
   readonly detail: string | null
 }
 
-/** Without the protocol at its end, and with the parts set apart. A name without a protocol is left as it is. */
+/** Removes flag and protocol, and separates the parts with " · ". Without a protocol, only the flag is removed. */
 export function simpleLineTitle(line: string): string {
   const name = line.replace(leadingFlag, '')
   const protocol = name.search(protocolSuffix)
@@ -14,7 +14,7 @@ export function simpleLineTitle(line: string): string {
   return name.slice(0, protocol).trim().replace(/[-_]/g, ' · ')
 }
 
-/** With three parts or more, the last is a detail, and the one before it is left out. */
+/** Splits a line's title. Of three parts or more, the last is the detail, and the one before it is dropped. */
 export function simpleLineName(line: string): LineName {
   const title = simpleLineTitle(line)
   const parts = title.split(' · ')
@@ -22,25 +22,25 @@ export function simpleLineName(line: string): LineName {
   return { name: parts.slice(0, -2).join(' · '), detail: parts.at(-1)! }
 }
 
-/** The country of the flag at the beginning, as two capital letters. */
+/** The country code of the flag at the beginning, such as "JP"; null without a flag. */
 export function simpleLineCountry(line: string): string | null {
   const flag = leadingFlag.exec(line)?.[1]
   if (!flag) return null
   return Array.from(flag, (sign) => String.fromCodePoint(sign.codePointAt(0)! - 127_397)).join('')
 }
 
-/** What people know the line by: the service's own words, where it has some. */
+/** The line's name for the person: the service's display name, or else a part of the technical name. */
 export const simpleLineLabel = (line: string, listed?: PlatformLine): string =>
   listed?.displayName || simpleLineName(line).name || line
 
 export const lineCountryCode = (line: string, listed?: PlatformLine): string | null =>
   listed?.countryCode || simpleLineCountry(line)
 
-/** The way that traffic takes to the line. */
+/** Whether traffic reaches the line directly or through a relay. */
 export interface LineRoute {
-  /** Null when nothing tells. */
+  /** Null if unknown. */
   readonly kind: 'relay' | 'direct' | null
-  /** The place that it leads over. */
+  /** The name of the relay's location. */
   readonly relayLabel: string | null
 }
 
@@ -57,7 +57,7 @@ function kindOf(route: string): LineRoute['kind'] {
   return relay.test(route) ? 'relay' : null
 }
 
-/** How many times the traffic of a line is counted, where that is more than once. */
+/** The factor by which the line's traffic counts, such as "2x"; null unless it is above 1. */
 export function simpleLineRate(listed?: PlatformLine): string | null {
   const hundredths = Math.round((listed?.rate ?? 1) * 100)
   if (!Number.isSafeInteger(hundredths)) return '—'

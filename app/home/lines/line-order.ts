@@ -1,12 +1,12 @@
 interface Ordered {
-  /** Lines of the same group stay together. */
+  /** Lines with the same group, such as a country, stay together. */
   readonly group: string
-  /** In milliseconds; null without a test, and below 1 when it failed. */
+  /** The delay in milliseconds; null if untested, and below 1 if the test failed. */
   readonly delay: number | null
   readonly isLocked: boolean
 }
 
-/** What can be used best comes first, group by group. Lines that are equal stay in the order in which they came. */
+/** Sorts the groups by their best line, and the lines within each: the fastest first, locked ones last. Stable. */
 export function orderSimpleLines<Line>(
   lines: readonly Line[],
   describe: (line: Line) => Ordered,
@@ -34,5 +34,5 @@ function classOf(line: Ordered): number {
   return isAvailable(line) ? 0 : 2
 }
 
-/** A group counts as its best line does, though one that failed is no worse than one that was never tested. */
+/** Ranks a group by its best line. Failed and untested lines have the same rank here. */
 const rankOf = (best: Ordered): number => (best.isLocked ? 2 : isAvailable(best) ? 0 : 1)

@@ -22,7 +22,7 @@ import type { LineGroup, SimpleLine } from './shown-lines.ts'
 import '../../elements/text.css'
 import './line-rows.css'
 
-/** A line that the person can choose. */
+/** The row of a line that the person can select. */
 export function SimpleLineRow({ group, line }: { group: LineGroup; line: SimpleLine }) {
   const texts = useAppLocalizations()
   const container = useContainer()
@@ -60,7 +60,7 @@ export function SimpleLineRow({ group, line }: { group: LineGroup; line: SimpleL
   )
 }
 
-/** Leaves the choice to a member of the group that takes the quickest line. */
+/** The row for the automatic selection, a member of the group that always uses the fastest line. */
 export function SimpleAutoLineRow({ group, name }: { group: LineGroup; name: string }) {
   const texts = useAppLocalizations()
   const container = useContainer()
@@ -84,7 +84,7 @@ export function SimpleAutoLineRow({ group, name }: { group: LineGroup; name: str
   )
 }
 
-/** A line that another plan would give the person. It leads to that plan in the store. */
+/** The row of a line that requires another plan. It opens that plan in the store. */
 export function SimpleLockedLineRow({ line }: { line: SimpleLine }) {
   const texts = useAppLocalizations()
   const container = useContainer()
@@ -146,7 +146,7 @@ interface LineRowProps {
   onTap?: () => void
 }
 
-/** What all rows have in common: a card, which is one button as a whole. */
+/** The common layout of all rows: a card that is a button as a whole. */
 function LineRow(props: LineRowProps) {
   const { icon, isSelected = false, isLocked = false, label, relayLabel, detail } = props
   const { tags, trailing, onTap } = props

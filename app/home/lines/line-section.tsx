@@ -11,11 +11,11 @@ import './line-section.css'
 interface SectionProps {
   title: string
   lines: readonly SimpleLine[]
-  /** How many of them stand beside each other. */
+  /** The number of lines per row. */
   columns: number
 }
 
-/** The lines that a person can choose, the quickest first. The one in use is in view at first. */
+/** The lines that the person can select, the fastest first. The list opens scrolled to the selected one. */
 export function AvailableLines({ group, ...section }: SectionProps & { group: LineGroup }) {
   const { read } = useContainer()
   const [inUse] = useState(() => read(selectedProxyNameProvider(group.name)))
@@ -39,7 +39,7 @@ interface LineSectionProps extends SectionProps {
   inUse: string | null
 }
 
-/** Stays without lines too, out of sight: a person's place in it is found only once. */
+/** A titled list of lines. Without lines it is only hidden, because a new one would scroll to its start again. */
 function LineSection({ title, lines, columns, delays, rowOf, inUse }: LineSectionProps) {
   const titleId = useId()
   const ordered = useMemo(

@@ -28,7 +28,7 @@ import { SimpleAutoLineRow } from './line-rows.tsx'
 import { AvailableLines, LockedLines } from './line-section.tsx'
 import { RegionFilter } from './region-filter.tsx'
 import { lineGroupProvider, type SimpleLine, simpleLinesProvider } from './shown-lines.ts'
-import { useScrollPlaces } from './use-scroll-places.ts'
+import { useScrollOffsets } from './use-scroll-offsets.ts'
 import './lines-view.css'
 
 /** The Lines page. */
@@ -37,20 +37,20 @@ export function SimpleLinesView() {
   const listName = useProvider(listNameProvider)
   return (
     <Frame>
-      <main ref={useScrollPlaces(listName)} className="simple-lines-view" data-adaptive={adaptive}>
+      <main ref={useScrollOffsets(listName)} className="simple-lines-view" data-adaptive={adaptive}>
         <Lines adaptive={adaptive} listName={listName} />
       </main>
     </Frame>
   )
 }
 
-/** Each group of each profile is a list of its own. */
+/** Identifies the current list of lines by profile and group. */
 const listNameProvider = derive(({ watch }) => {
   const group = watch(lineGroupProvider)
   return group && `${watch(currentProfileIdProvider)} ${group.name}`
 })
 
-/** Its actions change without the lines being drawn again. */
+/** The scaffold with its actions. It is separate, so that changing actions don't render the lines again. */
 function Frame({ children }: { children: ReactNode }) {
   const texts = useAppLocalizations()
   const isSignedIn = useProvider(sessionProvider) !== null
@@ -85,7 +85,7 @@ function useDelayTest(): IconButtonData | undefined {
   }
 }
 
-/** Whether there will be lines in a moment. */
+/** Whether the lines are still being loaded. */
 const isLoadingProvider = derive(({ watch }) => {
   const account = watch(simpleAccountProvider)
   if (account.status === 'loading') return true
@@ -168,7 +168,7 @@ function Lines({ adaptive, listName }: { adaptive: boolean; listName: string | n
 
 const regionOf = ({ countryCode }: SimpleLine): LineRegion => lineRegionOf(countryCode ?? '')
 
-/** In the order of the regions. */
+/** The number of lines in each region, in the order of `lineRegions`. */
 function countRegions(lines: readonly SimpleLine[]): ReadonlyMap<LineRegion, number> {
   const byRegion = Map.groupBy(lines, regionOf)
   const present = lineRegions.filter((region) => byRegion.has(region))

@@ -18,24 +18,24 @@ import {
   simpleLineTitle,
 } from './line-name.ts'
 
-/** A line as people see it. */
+/** A line with all texts that its row shows. */
 export interface SimpleLine {
-  /** In the core. */
+  /** The name of the line's proxy in the core. */
   readonly name: string
-  /** What the service tells of it, if anything. */
+  /** The line's entry in the service's catalogue. */
   readonly listed: PlatformLine | undefined
   readonly countryCode: string | null
   readonly label: string
   readonly route: LineRoute
-  /** What else its name says. */
+  /** The rest of the line's technical name. */
   readonly detail: string | null
-  /** Whether the person needs another plan for it. */
+  /** Whether the line requires another plan. */
   readonly isLocked: boolean
-  /** What a search finds it by. */
+  /** The texts that a search compares. */
   readonly searchFields: readonly (string | null)[]
 }
 
-/** The group in which the person chooses among the lines of their plan; null while there is none. */
+/** The group with the lines of the person's plan; null while there is none. */
 const planGroupProvider = derive(({ watch }) => {
   const profileId = watch(platformProfileIdProvider)
   const isTheirs = profileId !== null && profileId === watch(currentProfileIdProvider)
@@ -44,7 +44,7 @@ const planGroupProvider = derive(({ watch }) => {
     : null
 })
 
-/** What stays the same of that group when the person makes another choice. */
+/** The properties of a group that don't change with its selected line. */
 export type LineGroup = Pick<Group, 'name' | 'type' | 'testUrl'>
 
 export const lineGroupProvider = derive(({ watch }): LineGroup | null => {
@@ -52,7 +52,7 @@ export const lineGroupProvider = derive(({ watch }): LineGroup | null => {
   return group && { name: group.name, type: group.type, testUrl: group.testUrl }
 })
 
-/** All lines that the person can choose, and those that another plan would give them. */
+/** The lines that the person can select, and those that require another plan. */
 export const simpleLinesProvider = derive(({ watch }) => {
   const groups = watch(groupsProvider)
   const catalog = watch(listedLinesProvider)
@@ -61,9 +61,9 @@ export const simpleLinesProvider = derive(({ watch }) => {
   const proxies = usable.filter(({ type }) => !getGroupType(type))
   const names = new Set(proxies.map(({ name }) => name))
   return {
-    /** The name of the member that takes the quickest line by itself. */
+    /** The name of the group's member that uses the fastest line automatically. */
     automatic: usable.find(({ type }) => /^url-?test$/i.test(type))?.name ?? null,
-    available: tellApart(
+    available: disambiguate(
       proxies.map((proxy) => describe(proxy.name, catalog.get(proxy.name), proxy)),
     ),
     locked: [...catalog.values()]
@@ -87,8 +87,8 @@ function describe(name: string, listed?: PlatformLine, proxy?: Proxy): SimpleLin
   }
 }
 
-/** Where two lines would look the same, all of that label get the whole of their titles, unless the service named them. */
-function tellApart(lines: readonly SimpleLine[]): SimpleLine[] {
+/** If lines with the same label would look the same, labels them with their full titles, except for display names. */
+function disambiguate(lines: readonly SimpleLine[]): SimpleLine[] {
   const looks = ({ route, detail }: SimpleLine) => `${route.relayLabel}\n${detail}`
   const byLabel = [...Map.groupBy(lines, ({ label }) => label)]
   const shared = new Set(

@@ -5,13 +5,13 @@ import { delayTestingGroupsProvider } from '../../lines/delays/delay-testing-gro
 import { delayDataSourceProvider } from '../../lines/delays/delays.ts'
 import { useProvider } from '../../state/container/use-provider.ts'
 import type { LineGroup } from './shown-lines.ts'
-import { whenHandsRest } from './when-hands-rest.ts'
+import { whenInputIdle } from './when-input-idle.ts'
 
 export type LineDelays = ReadonlyMap<string, number | null>
 
 const none: LineDelays = new Map()
 
-/** The delays by which the lines of a group are ordered. They stay the same until a test has ended and hands rest. */
+/** The delays that order a group's lines. They change only after a test has ended and while there is no user input. */
 export function useLineDelays({ name, testUrl }: LineGroup): LineDelays {
   const isActive = useIsPageActive()
   const realUrl = useProvider(realTestUrlProvider(testUrl))
@@ -22,7 +22,7 @@ export function useLineDelays({ name, testUrl }: LineGroup): LineDelays {
   const [shown, setShown] = useState(latest ?? none)
   if (latest && !isActive && latest !== shown) setShown(latest)
   useEffect(() => {
-    if (latest && isActive) return whenHandsRest(() => setShown(latest))
+    if (latest && isActive) return whenInputIdle(() => setShown(latest))
   }, [latest, isActive])
   return shown
 }

@@ -21,7 +21,7 @@ import { checkForUpdate } from '../../updates/check-for-update.ts'
 import { commonActionProvider } from '../../updates/common-action.tsx'
 import './about-view.css'
 
-/** Which version this is, whether there is a newer one, and where the service speaks to people. */
+/** The About page, with the version, the update check and the service's official channels. */
 export function AboutView() {
   const texts = useAppLocalizations()
   const isChecking = useProvider(loadingProvider('checkUpdate'))
@@ -53,7 +53,7 @@ function Hero({ isChecking }: { isChecking: boolean }) {
   }
   return (
     <div className="about-hero">
-      {/* Not for everybody, and so not for the keyboard. */}
+      {/* Five taps on the logo enable the developer mode. This is hidden, and so not accessible by keyboard. */}
       <div className="mark" onClick={countTap}>
         <BrandLogo size={68} />
       </div>
@@ -63,7 +63,7 @@ function Hero({ isChecking }: { isChecking: boolean }) {
       <TonalButton
         size="bar"
         icon={<GlyphIcon glyph={AppGlyphs.refresh} />}
-        // Not `disabled`: the focus comes back to it from the answer.
+        // Not `disabled`, so that the focus can return here when the result's dialog closes.
         aria-disabled={isChecking}
         data-disabled={isChecking || undefined}
         onClick={isChecking ? undefined : () => void check()}
@@ -74,7 +74,7 @@ function Hero({ isChecking }: { isChecking: boolean }) {
   )
 }
 
-/** Runs something after so many taps, each within a second of the one before. */
+/** Calls `run` after a number of taps with less than a second between them. */
 function useTaps(needed: number, run: () => void): () => void {
   const taps = useRef(0)
   const pause = useRef<ReturnType<typeof setTimeout>>(undefined)

@@ -32,13 +32,13 @@ import { PlatformAccountCard } from '../membership/account-card.tsx'
 import { PlatformMembershipCard } from '../membership/card.tsx'
 import { useColumns } from '../use-columns.ts'
 
-/** The Me tab: all that concerns the person and the app rather than the connection of the moment. */
+/** The Me tab, with the account, the settings and the support. */
 export function SimpleMeView() {
   const texts = useAppLocalizations()
   const isSignedIn = useProvider(sessionProvider) !== null
   const isAgent = useProvider(isAgentProvider)
   const adaptive = useProvider(platformOnlyProvider)
-  // Measured, so that the keyboard takes the sections in the order in which they are seen.
+  // Measured in script, so that the order of the sections in the DOM, and so the Tab order, fits the layout.
   const [columns, measured] = useColumns(adaptive ? widthForHalves : Infinity)
   return (
     <Scaffold
@@ -108,8 +108,8 @@ function ConnectionSection() {
   )
 }
 
-/** In place of a language: that of the machine. */
-const ownLanguage = ''
+/** The option for the system's language. */
+const systemLanguage = ''
 
 function GeneralSection() {
   const texts = useAppLocalizations()
@@ -122,10 +122,10 @@ function GeneralSection() {
       <ListItem.options
         leading={AppGlyphs.globe}
         title={texts.language}
-        options={[ownLanguage, ...supportedLocales]}
-        value={locale ?? ownLanguage}
+        options={[systemLanguage, ...supportedLocales]}
+        value={locale ?? systemLanguage}
         optionLabel={(name) =>
-          name === ownLanguage ? texts.defaultText : localeLabel(name, texts)
+          name === systemLanguage ? texts.defaultText : localeLabel(name, texts)
         }
         onChanged={(name) =>
           notifier(appSettingProvider).update((setting) => ({ ...setting, locale: name || null }))

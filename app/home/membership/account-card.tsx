@@ -8,14 +8,14 @@ import { useAppLocalizations } from '../../texts/use-app-localizations.ts'
 import { PlatformSyncProgress } from './sync-progress.tsx'
 import './account-card.css'
 
-/** Says who is signed in, or leads to the sign-in. */
+/** A card with the account's e-mail address, or a button to sign in. */
 export function PlatformAccountCard() {
   const texts = useAppLocalizations()
   const account = useProvider(platformAccountProvider)
   const person = () => {
     if (restoring(account)) return <PlatformSyncProgress alignment="start" />
     if (account.session === null) return <PlatformMembershipAction compact />
-    // A long address breaks at its "@".
+    // Lets a long e-mail address wrap before its "@".
     const [name, ...domain] = (account.subscription?.email ?? texts.brandName).split(/(?=@)/)
     return (
       <b className="two-lines">

@@ -11,13 +11,13 @@ import '../../elements/text.css'
 import './card.css'
 
 interface MembershipCardProps {
-  /** With the traffic and the dates. */
+  /** Also shows traffic and dates. */
   detailed?: boolean
-  /** Lets a guest look into the store from the compact card. */
+  /** Whether the compact card has a link to the store for guests. */
   showStoreEntry?: boolean
 }
 
-/** Says what plan the person has, and what they can do about it. */
+/** A card with the person's plan, and a button for the next step. */
 export function PlatformMembershipCard(props: MembershipCardProps) {
   const texts = useAppLocalizations()
   const account = useProvider(simpleAccountProvider)

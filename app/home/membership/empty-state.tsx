@@ -18,12 +18,12 @@ import '../../elements/text.css'
 import './empty-state.css'
 
 interface EmptyStateProps {
-  /** Asks for a sign-in, and doesn't speak of lines. */
+  /** Whether the title asks to sign in, instead of explaining why there are no lines. */
   signInPrompt?: boolean
   showMascot?: boolean
 }
 
-/** Says what the account lacks, and what the person can do about it. */
+/** Explains what the account lacks, with a button for the next step. */
 export function SimpleAccountEmptyState({ signInPrompt, showMascot }: EmptyStateProps) {
   const texts = useAppLocalizations()
   const account = useProvider(simpleAccountProvider)

@@ -15,7 +15,7 @@ import { AccountBadge, AccountFailure } from './standing.tsx'
 import { TrafficBar } from './traffic-bar.tsx'
 import './plan-details.css'
 
-/** The detailed card: what is left of the plan, until when, and how fresh that knowledge is. */
+/** The content of the detailed membership card: traffic, expiry and the time of the last update. */
 export function PlanDetails({ account }: { account: SimpleAccount }) {
   const texts = useAppLocalizations()
   const { subscription, syncedAt } = account.state

@@ -4,10 +4,10 @@ import { clockText } from '../../common/date-time.ts'
 import { useActivePolling } from '../../elements/polling/active-polling.ts'
 import { useContainer } from '../../state/container/use-provider.ts'
 
-/** The service takes a moment to count from zero again, in milliseconds. */
-const grace = 30_000
+/** How long the service may take to reset the traffic. */
+const resetDelayMs = 30_000
 
-/** The time until the allowance is whole again. Soon after that, it asks once for the new figures. */
+/** The time until the traffic is reset. Shortly after that, the account is refreshed once. */
 export function PlatformResetCountdown({ resetAt }: { resetAt: Date }) {
   const { notifier } = useContainer()
   const reset = resetAt.getTime()
@@ -15,7 +15,7 @@ export function PlatformResetCountdown({ resetAt }: { resetAt: Date }) {
   const refreshedFor = useRef<number>(undefined)
   const tick = async (stop: () => void) => {
     setNow(Date.now())
-    if (Date.now() < reset + grace) return
+    if (Date.now() < reset + resetDelayMs) return
     stop()
     if (refreshedFor.current === reset) return
     refreshedFor.current = reset

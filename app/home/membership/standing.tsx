@@ -9,7 +9,7 @@ export function AccountBadge({ account }: { account: SimpleAccount }) {
   return <SimpleStatusBadge positive={isActive(account)}>{badge(account, texts)}</SimpleStatusBadge>
 }
 
-/** What went wrong last, unless the card has said just that. */
+/** The account's last error message, unless the badge has the same text. */
 export function AccountFailure({ account }: { account: SimpleAccount }) {
   const texts = useAppLocalizations()
   const message = error(account.state, texts)

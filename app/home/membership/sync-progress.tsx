@@ -6,7 +6,7 @@ import { useAppLocalizations } from '../../texts/use-app-localizations.ts'
 import '../../elements/text.css'
 import './sync-progress.css'
 
-/** Says which step of fetching the account is under way. */
+/** Shows the current step of the sign-in or refresh. */
 export function PlatformSyncProgress({ alignment = 'center' }: { alignment?: 'start' | 'center' }) {
   const texts = useAppLocalizations()
   const step = useProvider(platformAccountProvider, (account) => account.step)

@@ -9,7 +9,7 @@ import { useAppLocalizations } from '../../texts/use-app-localizations.ts'
 import { trafficFigures } from './traffic-figures.ts'
 import './traffic-bar.css'
 
-/** What is left of the allowance, over a bar that fills as it is used. */
+/** The remaining traffic, and a bar that shows the used share. */
 export function TrafficBar({ account }: { account: SimpleAccount }) {
   const texts = useAppLocalizations()
   const figures = trafficFigures(account)

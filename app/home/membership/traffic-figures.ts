@@ -1,18 +1,18 @@
 import { clamp } from '../../../kit/motion/clamp.ts'
 import { hasPlan, remaining, type SimpleAccount } from '../../account/plan/presentation.ts'
 
-/** How much of a plan's allowance is gone. */
+/** The used and remaining traffic of a plan. */
 export interface TrafficFigures {
-  /** In bytes. */
+  /** Used bytes. */
   readonly used: number
   readonly allowance: number
-  /** From 0 to 1. */
+  /** The used share, from 0 to 1. */
   readonly usedFraction: number
   readonly remainingFraction: number
   readonly level: 'success' | 'warning' | 'error'
 }
 
-/** Null without a plan, and where the service's counters make no sense. */
+/** Null without a plan, and if the API's counters are negative. */
 export function trafficFigures(account: SimpleAccount): TrafficFigures | null {
   const { status, state } = account
   if (!state.subscription || !hasPlan(account)) return null

@@ -17,7 +17,7 @@ const isPlanUpdatingProvider = derive(({ watch }) => {
   return profile !== null && watch(isUpdatingProvider(updatingKey(profile)))
 })
 
-/** The action of a bar that fetches the plan and its lines anew. */
+/** The app bar action that loads the plan and its lines again. */
 export function usePlatformSubscriptionUpdateAction(): IconButtonData {
   const texts = useAppLocalizations()
   const { notifier } = useContainer()

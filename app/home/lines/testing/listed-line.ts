@@ -1,6 +1,6 @@
 import type { PlatformLine } from '../../../platform/operations/line-catalog.ts'
 
-/** A line of which the service tells nothing but its name, and this. */
+/** A line of the service's catalogue with nothing but its name and the given fields. */
 export const listedLine = (name: string, told: Partial<PlatformLine> = {}): PlatformLine => ({
   name,
   displayName: null,

@@ -1,7 +1,7 @@
 import { type RefObject, useLayoutEffect, useRef, useState } from 'react'
 
-/** Gives each of the contents that take turns in a scroller a place of its own. What has no name has none. */
-export function useScrollPlaces(content: string | null): RefObject<HTMLElement | null> {
+/** Keeps a scroll offset for each content that the element shows, by name. Content without a name starts at the top. */
+export function useScrollOffsets(content: string | null): RefObject<HTMLElement | null> {
   const scroller = useRef<HTMLElement>(null)
   const [places] = useState(() => new Map<string, number>())
   useLayoutEffect(() => {
@@ -9,7 +9,7 @@ export function useScrollPlaces(content: string | null): RefObject<HTMLElement |
     const element = scroller.current!
     const place = places.get(content)
     const remember = () => places.set(content, element.scrollTop)
-    // By the next frame a long list has learnt how high its items are.
+    // In the next frame, a long list has measured its items.
     const frame = requestAnimationFrame(() => {
       if (place !== undefined) element.scrollTop = place
       remember()

@@ -1,8 +1,8 @@
 /**
- * Runs a task once nobody has touched anything for a moment, so that it moves nothing away from a finger that is on its
- * way there, nor from the keyboard while that is on a line. The function it returns calls that off.
+ * Runs a task after 700 ms without user input, so that it can't move a row away from a finger that is about to tap it,
+ * nor while a row has the keyboard focus. Returns a function that cancels it.
  */
-export function whenHandsRest(task: () => void): () => void {
+export function whenInputIdle(task: () => void): () => void {
   const listening = new AbortController()
   let timer: ReturnType<typeof setTimeout>
   const stop = () => {
