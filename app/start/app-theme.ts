@@ -7,7 +7,7 @@ import { currentBrightnessProvider, genColorSchemeProvider } from '../state/view
 import { languageTag, resolveLocale } from '../texts/locales.ts'
 import { systemLocalesProvider } from './managers/page-facts.ts'
 
-/** How the app looks at this moment. */
+/** The current theme, from the person's settings and the system's. */
 export const appThemeProvider = derive(({ watch }): ThemeData => {
   const brightness = watch(currentBrightnessProvider)
   const colorScheme = watch(genColorSchemeProvider(brightness))

@@ -20,9 +20,9 @@ import { HomeBackScopeContainer } from './home-back-scope.tsx'
 import { LaunchView } from './launch/launch-view.tsx'
 import './application.css'
 
-/** The app on the screen. Its state ends with it. */
+/** The root component of the app. Unmounting it disposes the state. */
 export function Application({ state }: { state: StateContainer }) {
-  // React ends the screens after this, and they may use the state to the last.
+  // Deferred, because React runs the clean-up of the screens after this one, and they may still use the state.
   useEffect(() => () => queueMicrotask(() => state.dispose()), [state])
   return (
     <StateContext value={state}>
@@ -44,7 +44,7 @@ export function Application({ state }: { state: StateContainer }) {
   )
 }
 
-/** Looks and behaves as the person has set it and as the machine needs it. */
+/** Applies the settings for theme, text size and input devices. */
 function Root({ children }: { children: ReactNode }) {
   const { enable, scale } = useProvider(themeSettingProvider, ({ textScale }) => textScale)
   const glass = useProvider(themeSettingProvider, ({ liquidGlass }) => liquidGlass)
@@ -67,12 +67,12 @@ function Root({ children }: { children: ReactNode }) {
   )
 }
 
-/** Reminds the person that the app leaves the traffic of the device alone. */
+/** Reminds the person of the safe mode, in which the app doesn't handle the device's traffic. */
 function SafeModeBanner() {
   return useProvider(safeModeProvider) && <p className="safe-mode">SAFE MODE</p>
 }
 
-/** Shows the steps of the launch instead of the app, though not for longer than 12 seconds. */
+/** Shows the launch screen until the launch has ended, but for 12 seconds at most. */
 function LaunchGate({ children }: { children: ReactNode }) {
   const attaching = useProvider(globalStateProvider, (state) => state.attaching)
   const initialised = useProvider(initProvider)

@@ -26,7 +26,7 @@ import { tileManagerProvider } from './managers/tile-manager.ts'
 import { vpnManagerProvider } from './managers/vpn-manager.ts'
 import type { Stored } from './stored.ts'
 
-/** Follow what changes around the app and in it, for as long as its state lives. */
+/** Providers that follow changes in the app, the page and the device. They run as long as the state exists. */
 const managers = [
   pageFactsProvider,
   systemColorsProvider,
@@ -42,7 +42,7 @@ const managers = [
   accountUpkeepProvider,
 ]
 
-/** Everything that must be there before the first screen, step by step, and then that screen. */
+/** Prepares everything that the first screen needs, and returns that screen. */
 export async function bootstrap(stored: Stored): Promise<ReactNode> {
   const state = createState(stored)
   for (const manager of managers) state.read(manager)
@@ -54,7 +54,7 @@ export async function bootstrap(stored: Stored): Promise<ReactNode> {
   return <Application state={state} />
 }
 
-/** Waits for the launch, but only a moment. Drawing the steps of a quick one would just hold it up. */
+/** Waits up to 250 ms for the launch, since showing the launch screen would delay a quick one. */
 async function quickLaunch(state: StateContainer): Promise<void> {
   const { promise: over, resolve } = Promise.withResolvers<unknown>()
   const stopListening = state.listen(initProvider, resolve)
@@ -62,14 +62,14 @@ async function quickLaunch(state: StateContainer): Promise<void> {
   stopListening()
 }
 
-/** Goes on while the first screen shows its steps. */
+/** Runs the launch, while the first screen shows its steps. */
 async function launch(state: StateContainer, firstFrame: Promise<void>): Promise<void> {
   await state.notifier(launchProvider).attach(firstFrame)
   state.read(automaticUpdatesProvider)
   state.notifier(linkManagerProvider).initAppLinksListen({
     onLink: (link) => void state.notifier(platformInviteStoreProvider).capture(link),
   })
-  // By then the first screen has come in.
+  // After this delay, the first screen's opening transition has ended.
   setTimeout(() => {
     fetchLaterFonts()
     void fetchPagesWhenIdle()

@@ -1,8 +1,8 @@
 import { createRoot, type Root, type RootOptions } from 'react-dom/client'
 
 /**
- * A root of React that is not told when an animation begins its next round. React listens for every event there is,
- * and for this one a browser would wake the page's thread several times a second while the mascot breathes.
+ * Creates a React root without a listener for `animationiteration`. React listens for all events, and with this one,
+ * the mascot's animation would wake the page's main thread several times a second.
  */
 export function createQuietRoot(element: HTMLElement, options: RootOptions): Root {
   const listen = element.addEventListener.bind(element)

@@ -16,7 +16,7 @@ import { navigationItemsStateProvider } from '../state/view/navigation.ts'
 import { bootDecisionProvider, bootGuardProvider } from './launch/crash-guard.ts'
 import type { Stored } from './stored.ts'
 
-/** Makes the state of the app from all that is stored. */
+/** Creates the app's state container from the stored data. */
 export function createState(stored: Stored): StateContainer {
   const state = new StateContainer([
     override(deviceProvider, stored.device),
@@ -35,7 +35,7 @@ export function createState(stored: Stored): StateContainer {
     override(navigationItemsStateProvider, navigationItems),
     ...buildConfigOverrides(stored.config),
   ])
-  state.read(logsProvider) // It follows the log from its first use on.
+  state.read(logsProvider) // Collects log entries from its first use on.
   state.notifier(profilesProvider).reorder(stored.profiles)
   return state
 }

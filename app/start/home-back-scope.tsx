@@ -8,8 +8,8 @@ import { currentPageLabelProvider, navigationStateProvider } from '../state/view
 import { systemActionProvider } from './system-action.ts'
 
 /**
- * Where the way back leads when nothing is left to close: out of the app on a phone, on a television first to the Connect
- * tab. A desktop's browser just leaves the page, and the connection goes on.
+ * Handles going back when there is nothing left to close: on a phone this leaves the app, on a television it first
+ * returns to the Connect tab. On a desktop, the browser leaves the page, and the connection continues.
  */
 export function HomeBackScopeContainer({ children }: { children: ReactNode }) {
   const { read, notifier } = useContainer()

@@ -33,8 +33,10 @@ test('the start fetches a few scripts and one style sheet, and the pages come wh
       .filter((name) => !/\\.woff2$|\\.worker\\.js$/.test(name))`)
   await page.reload()
   await app.sees('Plan active')
-  // The errands follow the first frame.
-  const atStart = (await fetched()).filter((name) => !/^(errands|common-action)\./.test(name))
+  // The background tasks follow the first frame.
+  const atStart = (await fetched()).filter(
+    (name) => !/^(background-tasks|common-action)\./.test(name),
+  )
   expect(atStart.filter((name) => name.endsWith('.css'))).toHaveLength(1)
   expect(await page.locator('script').count()).toBeLessThanOrEqual(4)
   expect(atStart.filter((name) => /page|view/.test(name))).toEqual([])

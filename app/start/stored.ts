@@ -13,7 +13,7 @@ import { Migration } from './migration/migration.ts'
 
 export type Stored = Awaited<ReturnType<typeof readStored>>
 
-/** All that the machine has kept for the app, brought up to date. From here on, the launch counts as begun. */
+/** Reads and migrates the stored data. The crash guard counts the launch as started from here on. */
 export async function readStored(device: Device) {
   const { system } = device
   const preferences = new Preferences(device.preferences)

@@ -11,19 +11,19 @@ import { appSettingProvider } from '../state/settings.ts'
 import { storeActionProvider } from '../state/store-action.ts'
 import { bootGuardProvider } from './launch/crash-guard.ts'
 
-/** What the app does with the machine that it runs on. */
+/** Closes the app, and reads the device's local IP address. */
 export class SystemAction extends Notifier<void> {
   #exit: Promise<void> | undefined
 
   protected override build(): void {}
 
-  /** The person wants to leave: the app goes to the background, or closes, as they have chosen. */
+  /** Moves the app to the background or closes it, depending on the settings. */
   async handleClose(): Promise<void> {
     if (this.read(appSettingProvider).minimizeOnExit) await this.read(appProvider)?.moveTaskToBack()
     else await this.handleExit()
   }
 
-  /** Closes the app in good order. Runs once, however often a person asks. What hangs or fails does not keep it open. */
+  /** Saves the settings and closes the app. Runs only once. Failures and hanging tasks don't prevent closing. */
   handleExit({ saveConfig = true } = {}): Promise<void> {
     this.#exit ??= this.#close(saveConfig)
     return this.#exit
@@ -44,7 +44,7 @@ export class SystemAction extends Notifier<void> {
     commonPrint.log('exit')
   }
 
-  /** The machine needs a moment for its new address. */
+  /** Reads the local IP address, after a short delay in which the device gets its new one. */
   async updateLocalIp(): Promise<void> {
     const localIp = this.notifier(localIpProvider)
     localIp.set(null)

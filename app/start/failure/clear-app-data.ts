@@ -4,8 +4,8 @@ import { AppPath } from '../../common/machine/app-path.ts'
 type Clear = (device: Device, appPath: AppPath) => Promise<void>
 
 /**
- * What goes when a person clears the app's data, in this order. A room that keeps anything on the machine adds here how
- * it is removed: the app has to start afterwards as if it were new.
+ * Everything that is deleted when a person clears the app's data, in this order. Add all new stored data here, because
+ * the app has to start like a new one afterwards.
  */
 const clearings: readonly Clear[] = [
   clearPreferences,
@@ -17,7 +17,7 @@ const clearings: readonly Clear[] = [
   ({ files }, { configFilePath }) => files.remove(configFilePath),
   ({ files }, { acceptedPlatformConfigPath }) => files.remove(acceptedPlatformConfigPath),
   ({ files }, { platformDiscoveryPath }) => files.remove(platformDiscoveryPath),
-  // They tell too how new the two above have to be.
+  // Last, because the keys also contain the rollback protection for the two documents above.
   ({ keys }) => keys.clear(),
 ]
 
@@ -30,7 +30,7 @@ async function clearPreferences({ preferences, files }: Device, appPath: AppPath
   try {
     await preferences.clear()
   } catch {
-    // A store that can't be opened can't be cleared either: its file goes as a whole.
+    // Preferences that can't be opened can't be cleared, so the whole file is deleted.
     await files.remove(appPath.sharedPreferencesPath)
   }
 }

@@ -3,10 +3,10 @@ import { useAppLocalizations } from '../../texts/use-app-localizations.ts'
 import { PageNotice } from './page-notice.tsx'
 import { takeOver } from './take-over.ts'
 
-/** Why a page has no host. */
-export type Absence = 'closed' | 'open elsewhere' | 'not admitted'
+/** Why the page isn't connected to the host. */
+export type DisconnectReason = 'closed' | 'open elsewhere' | 'not admitted'
 
-export function Disconnected({ why }: { why: Absence }) {
+export function Disconnected({ why }: { why: DisconnectReason }) {
   const texts = useAppLocalizations()
   switch (why) {
     case 'closed':

@@ -24,16 +24,16 @@ import './init-error-app.css'
 interface InitErrorProps {
   error: unknown
   clearData: () => Promise<void>
-  /** Closes the app, and this page's connection with it. */
+  /** Closes the host, and with it this page's connection. */
   exit: () => Promise<void>
 }
 
 interface InitErrorAppProps extends InitErrorProps {
-  /** Tells whether the person has only a remote control, if the machine still answers. */
+  /** Finds out whether this is a television, if the host still answers. */
   askFacts?: () => Promise<Pick<DeviceFacts, 'isTelevision'>>
 }
 
-/** What a person sees in place of the app when its start has failed. It needs nothing that the start would have made. */
+/** Replaces the app when its start has failed. It doesn't use the state, which may not exist. */
 export function InitErrorApp({ askFacts, ...props }: InitErrorAppProps) {
   const [navigator] = useState(() => new BaseNavigator())
   const [banners] = useState(() => new BannerQueue())
@@ -143,7 +143,7 @@ function WaysOut({ report, clearData, exit }: Omit<InitErrorProps, 'error'> & { 
   )
 }
 
-/** A word that fades after four seconds, each with its full time. */
+/** A short text that disappears after four seconds. A new text restarts the time. */
 function useNotice() {
   const [notice, setNotice] = useState({ text: '', visible: false })
   useEffect(() => {
@@ -154,14 +154,14 @@ function useNotice() {
   return [notice, (text: string) => setNotice({ text, visible: true })] as const
 }
 
-/** Clearing the data is no help against everything, and costs a lot. */
+/** Advises to clear the data only where that can help. */
 function adviceFor(error: unknown) {
   if (error instanceof NewerDataException) return 'initFailedNewerData'
   const isLocked = error instanceof DeviceError && error.code === 'unreadable'
   return isLocked ? 'initFailedUnreadableLogins' : 'initFailedTip'
 }
 
-/** The machine's failures are told in sentences; of any other the kind matters too. */
+/** The device's errors have readable messages. For any other, the error's name is included. */
 function messageOf(error: unknown): string {
   return hideAddresses(error instanceof DeviceError ? error.message : String(error))
 }

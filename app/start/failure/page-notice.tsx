@@ -4,7 +4,7 @@ import { useStartTheme } from './start-theme.ts'
 import './start-page.css'
 import './page-notice.css'
 
-/** A page with nothing but a calm word, and perhaps one way on. */
+/** A page with a short message, and optionally a button. */
 export function PageNotice({ title, children }: { title: string; children?: ReactNode }) {
   return (
     <Theme data={useStartTheme()}>

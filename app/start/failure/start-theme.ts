@@ -2,7 +2,7 @@ import { useMemo, useSyncExternalStore } from 'react'
 import { seededColorScheme } from '../../../kit/color/color-scheme.ts'
 import { themeData } from '../../../kit/theme/theme-data.ts'
 
-/** For when there are no settings: the app's own colour, light or dark as the system is. */
+/** The theme without any settings: the brand's colour, light or dark like the system. */
 export function useStartTheme() {
   const dark = useSyncExternalStore(followSystem, () => systemIsDark.matches)
   return useMemo(() => themeData(seededColorScheme(dark ? 'dark' : 'light', 0xfff47735)), [dark])

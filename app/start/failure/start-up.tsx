@@ -8,11 +8,11 @@ import { PageNotice } from './page-notice.tsx'
 
 interface StartUpProps {
   device: Device
-  /** The first screen, or why there is none. */
+  /** The first screen, or the error that has prevented it. */
   outcome: PromiseSettledResult<ReactNode>
 }
 
-/** Shows the app when it has started. When that fails, or the app can't be drawn, shows what happened in its place. */
+/** Shows the app or, if its start or rendering has failed, an error page. */
 export class StartUp extends Component<StartUpProps> {
   override readonly state: { failure?: { error: unknown } } = {}
   #hasStarted = false
@@ -28,7 +28,7 @@ export class StartUp extends Component<StartUpProps> {
   override render() {
     const { device, outcome } = this.props
     const { failure } = this.state
-    // Nothing is wrong with the data, and the connection outlasts a reload.
+    // After a successful start, the data is fine and a reload helps. It doesn't interrupt the connection.
     if (failure && this.#hasStarted) return <Interrupted />
     if (failure) {
       return (

@@ -8,7 +8,7 @@ export interface AppExitInfo {
   readonly timestamp: number
 }
 
-/** Nothing when the system doesn't know. */
+/** Returns why the last process ended; null if the system doesn't know. */
 export async function lastExitInfo(system: Pick<System, 'lastExit'>): Promise<AppExitInfo | null> {
   try {
     const exit = await system.lastExit()
@@ -24,7 +24,7 @@ const describe = ({ reason, timestamp }: LastExit): AppExitInfo => ({
   timestamp,
 })
 
-/** Each at the place of the number that the system gives it. */
+/** The reasons, at the index that is the system's number for them. */
 const exitReasons = [
   'unknown',
   'exitSelf',
@@ -46,11 +46,11 @@ const exitReasons = [
 ] as const
 export type AppExitReason = (typeof exitReasons)[number]
 
-/** Whether the app broke down by itself. */
+/** Whether the app has crashed. */
 export const isCrash = (reason: AppExitReason): boolean => crashes.has(reason)
 
 const crashes = new Set<AppExitReason>(['crash', 'crashNative', 'anr', 'initializationFailure'])
 
-/** Whether somebody else ended the app, or the person did: nothing is wrong with it then. */
+/** Whether the system or the person has ended the app, which is no sign of an error. */
 export const isExternalStop = (reason: AppExitReason): boolean =>
   !isCrash(reason) && reason !== 'other' && reason !== 'unknown'

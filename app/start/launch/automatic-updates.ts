@@ -4,7 +4,7 @@ import { profilesActionProvider } from '../../profiles/profiles-action.ts'
 import { Notifier } from '../../state/container/notifier.ts'
 import { provide } from '../../state/container/provide.ts'
 
-/** Renews again and again what has grown old, from its first use on. A failure is logged and ends nothing. */
+/** Updates profiles and resources that are due, every 20 minutes. A failure is only logged. */
 class AutomaticUpdates extends Notifier<void> {
   #timer: ReturnType<typeof setTimeout> | undefined
 

@@ -3,7 +3,7 @@ import { Refusal } from '../../../service/programme.ts'
 import { openMachine } from '../../account/testing/open-app.ts'
 import { platformPublicConfigProvider } from '../../platform/operations/public-config.ts'
 import { platformPlansProvider } from '../../store/plans.ts'
-import { preloadPlatformData } from './errands.ts'
+import { preloadPlatformData } from './background-tasks.ts'
 
 test('a preload that fails is made good by one shared refresh, whose answer outlasts later failures', async () => {
   const { service, open } = await openMachine()

@@ -5,8 +5,8 @@ import { platformPlansProvider } from '../../store/plans.ts'
 import { commonActionProvider } from '../../updates/common-action.tsx'
 import { clearUpdateDownloads } from '../../updates/release-download.ts'
 
-/** What a launch sets going beside its steps. */
-export function runErrands({
+/** Starts the background tasks of a launch, for which no launch step waits. */
+export function runBackgroundTasks({
   read,
   notifier,
   ready,
@@ -17,7 +17,7 @@ export function runErrands({
   void notifier(commonActionProvider).autoCheckUpdate()
 }
 
-/** Asks for what signing in and the store need, before anybody waits for it. A failure is for those screens to tell. */
+/** Preloads the data for the sign-in page and the store. These show a failure themselves. */
 export async function preloadPlatformData(ready: Access['ready']): Promise<void> {
   await Promise.allSettled([ready(platformPublicConfigProvider), ready(platformPlansProvider)])
 }

@@ -14,8 +14,8 @@ import {
 } from './app-exit-info.ts'
 
 /**
- * Keeps a launch that breaks down from doing so for ever: the next one leaves the connection alone, and after two in a
- * row the profile is deselected that may be behind it.
+ * Prevents repeated crashes at launch. After an unfinished launch, the next one doesn't set up the connection. After
+ * two in a row, the current profile is deselected, since it may be the cause.
  */
 export class BootGuard {
   readonly #preferences: Preferences
@@ -26,7 +26,7 @@ export class BootGuard {
     this.#system = system
   }
 
-  /** Decides what this launch leaves out, and notes that it has begun. */
+  /** Decides what this launch skips, and stores that it has started. */
   async evaluate(currentProfileId: bigint | null): Promise<BootDecision> {
     const [record, exit] = await Promise.all([this.#read(), lastExitInfo(this.#system)])
     const decision = resolveBootDecision(exit, record)
@@ -34,7 +34,7 @@ export class BootGuard {
     if (recovery !== 'none') {
       commonPrint.log(`Previous launch did not finish: ${describe(decision)}`, 'warning')
     }
-    // Nothing waits for the disk: the machine writes it, whatever becomes of the page.
+    // Not awaited: the host writes the record even if the page crashes.
     void this.#save({
       stage: 'starting',
       profileId: recovery === 'clearProfile' ? null : currentProfileId,
@@ -46,14 +46,14 @@ export class BootGuard {
     return decision
   }
 
-  /** The launch has finished. Its failures are forgotten once one finishes with nothing left out. */
+  /** Stores that the launch has finished. The failure count is reset only if nothing was skipped. */
   markRunning({ recovery }: BootDecision): Promise<void> {
     return this.#change(
       recovery === 'none' ? { stage: 'running', failureCount: 0 } : { stage: 'running' },
     )
   }
 
-  /** The app is being closed in good order. */
+  /** Stores that the app was closed regularly. */
   markClosed(): Promise<void> {
     return this.#change({ stage: null, failureCount: 0 })
   }
@@ -72,14 +72,14 @@ export class BootGuard {
   }
 }
 
-/** What a launch leaves out because earlier ones did not finish. */
+/** What a launch skips because earlier ones didn't finish. */
 export interface BootDecision {
   readonly recovery: 'none' | 'skipAutoSetup' | 'clearProfile'
-  /** Launches in a row that did not finish. */
+  /** The number of consecutive launches that didn't finish. */
   readonly failures: number
-  /** What was the current profile in the last of them. */
+  /** The current profile during the last unfinished launch. */
   readonly profile: bigint | null
-  /** Whether the system says that the app broke down. */
+  /** Whether the system has reported a crash. */
   readonly confirmed: boolean
   readonly exitReason: AppExitReason | null
 }
@@ -92,19 +92,19 @@ const neutralDecision: BootDecision = {
   exitReason: null,
 }
 
-/** The latest launch, as it was noted down. */
+/** The stored record of the latest launch. */
 export const BootRecord = salvaging(
   'boot record',
   record({
-    /** Null once the app was closed in good order. */
+    /** Null after the app was closed regularly. */
     stage: oneOf(['starting', 'running']).orNull,
     /** The current profile when the launch began. */
     profileId: bigint.orNull,
-    /** Milliseconds since the epoch, as the other times. */
+    /** Milliseconds since the epoch, like all times here. */
     startedAt: integer.or(0),
     failureCount: integer.or(0),
     lastFailedProfileId: bigint.orNull,
-    /** When the latest end of the app was that has been taken into account. */
+    /** The time of the last process exit that was evaluated. */
     handledExitAt: integer.or(0),
   }),
 )
@@ -134,7 +134,7 @@ function describe({ recovery, failures, profile, confirmed, exitReason }: BootDe
   return `BootDecision(${recovery}, failures: ${failures}, profile: ${profile}, confirmed: ${confirmed}, exit: ${exitReason ?? '-'})`
 }
 
-/** Given when the state is made, as is what it decided. */
+/** `createState` provides the guard and its decision. */
 export const bootGuardProvider = derive((): BootGuard => {
   throw new Error('The state was made without a guard')
 })

@@ -1,8 +1,8 @@
 import { hold } from '../../state/container/provide.ts'
 
-/** The steps of the launch that a person is shown, in their order. */
+/** The steps that the launch screen shows, in order. */
 const launchSteps = ['core', 'account', 'setup', 'lineTest'] as const
 export type LaunchStep = (typeof launchSteps)[number]
 
-/** Null when none is running. */
+/** The running step; null without one. */
 export const currentLaunchStepProvider = hold<LaunchStep | null>(null)

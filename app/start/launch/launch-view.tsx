@@ -7,7 +7,7 @@ import { useAppLocalizations } from '../../texts/use-app-localizations.ts'
 import { currentLaunchStepProvider } from './launch-step.ts'
 import './launch-view.css'
 
-/** What a person sees while the app is being launched. A quick launch is over before it appears. */
+/** The launch screen. It isn't shown for a launch that takes less than 250 ms. */
 export function LaunchView() {
   const texts = useAppLocalizations()
   const step = useProvider(currentLaunchStepProvider)
@@ -26,7 +26,7 @@ export function LaunchView() {
   )
 }
 
-/** Only after this view: a first screen that is there at once shows at once. */
+/** Fades in the screen that replaces this one. */
 function fadeInWhatFollows(view: HTMLElement) {
   const place = view.parentElement
   return () => {

@@ -22,13 +22,13 @@ import { systemActionProvider } from '../system-action.ts'
 import { type BootDecision, bootDecisionProvider, bootGuardProvider } from './crash-guard.ts'
 import { currentLaunchStepProvider, type LaunchStep } from './launch-step.ts'
 
-/** What has to happen before everything can be used, once the first screen is there. */
+/** Runs the launch steps: starting the core, restoring the account, and setting up the connection. */
 class Launch extends Notifier<void> {
   #stepBegan = 0
 
   protected override build(): void {}
 
-  /** Does nothing once it has succeeded. After a failure it begins anew. No errand holds up the first frame. */
+  /** Launches the app, unless that has succeeded already. Background tasks start after the first frame. */
   async attach(firstFrame: Promise<unknown> = Promise.resolve()): Promise<void> {
     const globalState = this.notifier(globalStateProvider)
     if (globalState.state.attached) return
@@ -36,8 +36,8 @@ class Launch extends Notifier<void> {
       globalState.update((state) => ({ ...state, ...progress }))
     note({ attaching: true })
     firstFrame
-      .then(() => this.#sendOnErrands())
-      .catch((error: unknown) => logFailure('errands', error))
+      .then(() => this.#runBackgroundTasks())
+      .catch((error: unknown) => logFailure('background tasks', error))
     try {
       await this.#run()
       note({ attaching: false, attached: true })
@@ -47,10 +47,11 @@ class Launch extends Notifier<void> {
     }
   }
 
-  /** No step waits for these, and the start does not load them. */
-  async #sendOnErrands(): Promise<void> {
-    const { runErrands } = await import('./errands.ts')
-    if (this.mounted) runErrands({ read: this.read, notifier: this.notifier, ready: this.ready })
+  /** Starts the background tasks, whose code is loaded only now to keep the start fast. */
+  async #runBackgroundTasks(): Promise<void> {
+    const { runBackgroundTasks } = await import('./background-tasks.ts')
+    if (this.mounted)
+      runBackgroundTasks({ read: this.read, notifier: this.notifier, ready: this.ready })
   }
 
   async #run(): Promise<void> {
@@ -64,7 +65,7 @@ class Launch extends Notifier<void> {
 
     this.#begin('core')
     await notifier(coreActionProvider).startCore()
-    // While the service keeps silent the home page comes all the same, and the person must be able to disconnect there.
+    // The home page appears even if the service doesn't answer, and must then allow disconnecting.
     await notifier(setupActionProvider).adoptRunning()
     this.#begin('account')
     await notifier(platformAccountProvider).restore()
@@ -93,7 +94,7 @@ class Launch extends Notifier<void> {
       .catch((error: unknown) => logFailure('shortcuts', error))
   }
 
-  /** Shows the next step, and logs how long the one before it took. */
+  /** Shows the next step, and logs the duration of the previous one. */
   #begin(step: LaunchStep | null): void {
     const shown = this.notifier(currentLaunchStepProvider)
     const now = performance.now()
@@ -104,7 +105,7 @@ class Launch extends Notifier<void> {
     shown.set(step)
   }
 
-  /** The settings of this start are not the person's, and no change would be kept. */
+  /** Closes the app if the preferences can't be opened: it would run with default settings, and could save none. */
   async #closeWithoutPreferences(): Promise<void> {
     const { cacheCorrupt, tip } = currentAppLocalizations.value
     const clears = await this.read(dialogsProvider).showMessage(cacheCorrupt, { title: tip })

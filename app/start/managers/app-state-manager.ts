@@ -15,7 +15,7 @@ import { configProvider } from '../../state/settings.ts'
 import { storeActionProvider } from '../../state/store-action.ts'
 import { currentAppLocalizations } from '../../texts/app-localizations.ts'
 
-/** Lets the controllers act on what changes in the state, whoever changed it. */
+/** Calls the controllers when parts of the state change, such as saving changed settings. */
 export class AppStateManager extends Notifier<void> {
   protected override build(): void {
     const { listen, notifier, read } = this
@@ -26,7 +26,7 @@ export class AppStateManager extends Notifier<void> {
       read(dialogsProvider).showBanner(settingsSaveFailed, { level: 'error' })
     })
     listen(appVisibleProvider, (visible) => {
-      // A hidden page may be closed without another word.
+      // A hidden page may be closed without any further event.
       if (visible) this.#resume()
       else void store.savePending()
     })

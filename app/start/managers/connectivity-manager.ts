@@ -11,7 +11,7 @@ import { routeTrackerProvider } from '../../state/machine/route-tracker.ts'
 import { excludeSSIDsProvider } from '../../state/settings.ts'
 import { systemActionProvider } from '../system-action.ts'
 
-/** Follows how the machine is connected, and to which Wi-Fi network where that matters. */
+/** Follows the type of the network connection and, if needed, the name of the Wi-Fi network. */
 export class ConnectivityManager extends Notifier<void> {
   #hasWifi = false
   #hasVpn = false
@@ -30,12 +30,12 @@ export class ConnectivityManager extends Notifier<void> {
     commonPrint.log(`connectivityChanged [${kinds.join(', ')}]`)
     void this.notifier(systemActionProvider).updateLocalIp()
     const hasVpn = kinds.includes('vpn')
-    // The app's own VPN is no other network.
+    // When the app's own VPN starts or stops, the network is still the same.
     if (hasVpn === this.#hasVpn) this.notifier(routeTrackerProvider).bumpHostEpoch()
     this.#hasVpn = hasVpn
   }
 
-  /** The latest request wins: an earlier name may be that of the network before. */
+  /** Reads the name. The answer to an outdated request is ignored, since it may name the previous network. */
   async #updateWifiName(): Promise<void> {
     const request = ++this.#requests
     const name = await this.#readWifiName()
@@ -57,7 +57,7 @@ export class ConnectivityManager extends Notifier<void> {
   }
 }
 
-/** A change of it is a reason to look for the name again. */
+/** Whether the Wi-Fi name is needed and may be read. When this changes, the name is read again. */
 const wifiNameUseProvider = derive(({ watch }) => ({
   isWanted: watch(excludeSSIDsProvider).length > 0,
   isAllowed: watch(locationPermissionsProvider) === 'granted',

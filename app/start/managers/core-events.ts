@@ -31,7 +31,7 @@ import { deviceProvider } from '../../state/machine/device.ts'
 import { routeTrackerProvider } from '../../state/machine/route-tracker.ts'
 import { currentAppLocalizations } from '../../texts/app-localizations.ts'
 
-/** Takes what the core and the VPN service tell by themselves to where it belongs. */
+/** Dispatches the events of the core and the VPN service. */
 class CoreEvents extends Notifier<void> {
   #crashed = -Infinity
 
@@ -41,20 +41,20 @@ class CoreEvents extends Notifier<void> {
   }
 
   #take({ method, argument }: ChannelEvent): void {
-    if (method === 'event') this.#dispatch(argument as Told)
+    if (method === 'event') this.#dispatch(argument as CoreReport)
     else if (method === 'reports') {
-      for (const report of JSON.parse(String(argument)) as Told[]) this.#dispatch(report)
+      for (const report of JSON.parse(String(argument)) as CoreReport[]) this.#dispatch(report)
     }
-    // The connection has ended without the app. One that ended with the core comes back with the next one.
+    // The connection has ended, but not by the app. If the core is restarting, the connection is restored after that.
     else if (method === 'stopped' && this.read(coreStatusProvider) !== 'connecting') {
       const stop = () => this.notifier(setupActionProvider).setRunning(false)
       void this.notifier(taskRunnerProvider).safeRun(stop)
     }
   }
 
-  #dispatch({ type, data }: Told): void {
+  #dispatch({ type, data }: CoreReport): void {
     try {
-      // A newer core may have more to tell.
+      // A newer core may send unknown events.
       this.#handlers[type]?.(data)
     } catch (error) {
       logFailure(`Unable to dispatch Core event ${type}`, error, 'error')
@@ -91,10 +91,10 @@ class CoreEvents extends Notifier<void> {
     crash: (data) => {
       commonPrint.log(`Core crashed: ${string.fromJson(data)}`, 'error')
       this.notifier(coreLibProvider).noteEnd()
-      const isFirst = performance.now() - this.#crashed > soon
+      const isFirst = performance.now() - this.#crashed > repeatedCrashMs
       this.#crashed = performance.now()
       if (isFirst) return void this.notifier(setupActionProvider).restartCore()
-      // Whatever ended it twice in a row would do so for ever.
+      // After a second crash within a minute, another restart would probably crash too.
       this.notifier(coreStatusProvider).set('disconnected')
       this.#tell(string.fromJson(data), 'error')
     },
@@ -112,10 +112,9 @@ class CoreEvents extends Notifier<void> {
   }
 }
 
-/** In milliseconds. */
-const soon = 60_000
+const repeatedCrashMs = 60_000
 
-type Told = { type: CoreEventType; data: Json }
+type CoreReport = { type: CoreEventType; data: Json }
 type CoreEventType = CoreEvent['type'] | 'geoUpdate' | 'routeChanged'
 
 export const coreEventsProvider = provide(CoreEvents)

@@ -6,15 +6,15 @@ import { provide } from '../../state/container/provide.ts'
 import { deviceProvider } from '../../state/machine/device.ts'
 
 export interface LinkHandlers {
-  /** The link only brings the app forward. */
+  /** Called for a link that only brings the app to the foreground. */
   onActivate?: () => void
-  /** Any other link, before what it may offer. */
+  /** Called for any other link, before `onConfigUrl`. */
   onLink: (link: URL) => void
-  /** The link offers the profile at the address. */
+  /** Called if the link contains the URL of a profile to install. */
   onConfigUrl?: (url: string) => void
 }
 
-/** Takes the links that lead into the app. */
+/** Receives links that open the app. */
 export class LinkManager extends Notifier<void> {
   #stop: (() => void) | undefined
 
@@ -22,7 +22,7 @@ export class LinkManager extends Notifier<void> {
     this.onDispose(() => this.destroy())
   }
 
-  /** Links that came before are told now. Whoever listened before hears no more. */
+  /** Replaces the handlers, and passes the new ones all links that have arrived before. */
   initAppLinksListen(handlers: LinkHandlers): void {
     this.destroy()
     const { links } = this.read(deviceProvider)

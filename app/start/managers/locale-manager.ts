@@ -5,12 +5,12 @@ import { loadAppLocalizations } from '../../texts/app-localizations.ts'
 import { resolveLocale } from '../../texts/locales.ts'
 import { systemLocalesProvider } from './page-facts.ts'
 
-/** The language that the person chose, or else the system's. */
+/** The language in the settings, or else the system's. */
 export const appLocaleProvider = derive(({ watch }) =>
   resolveLocale(watch(appSettingProvider).locale, watch(systemLocalesProvider)),
 )
 
-/** Shows the app in that language. */
+/** Loads the texts when the language changes. */
 export class LocaleManager extends Notifier<void> {
   protected override build(): void {
     this.listen(appLocaleProvider, (locale) => void loadAppLocalizations(locale))

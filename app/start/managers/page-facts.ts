@@ -5,10 +5,10 @@ import { storeActionProvider } from '../../state/store-action.ts'
 import { viewSizeProvider } from '../../state/view/size.ts'
 import { systemBrightnessProvider } from '../../state/view/theme.ts'
 
-/** The languages that the system prefers, the best first. */
+/** The system's preferred languages, in order. */
 export const systemLocalesProvider = hold<readonly string[]>(['en'])
 
-/** Tells the state what only the page knows: whether it is seen and in use, its size, and what the system prefers. */
+/** Updates the state with the page's visibility, focus and size, and the system's colour scheme and languages. */
 class PageFacts extends Notifier<void> {
   protected override build(): void {
     const end = new AbortController()
@@ -28,7 +28,7 @@ class PageFacts extends Notifier<void> {
     for (const event of ['focus', 'blur']) {
       follow(window, event, () => notifier(appFocusedProvider).set(document.hasFocus()))
     }
-    // The page is hidden only after its connection with the machine has been closed.
+    // `visibilitychange` comes too late when the page closes: the connection to the host has already ended.
     const save = () => void notifier(storeActionProvider).savePending()
     window.addEventListener('beforeunload', save, { signal: end.signal })
     follow(window, 'resize', () => {

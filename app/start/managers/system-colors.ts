@@ -4,7 +4,7 @@ import { provide } from '../../state/container/provide.ts'
 import { deviceProvider } from '../../state/machine/device.ts'
 import { dynamicColorProvider } from '../../state/view/theme.ts'
 
-/** Asks once for the colours that the person chose for their system. Nothing waits for the answer. */
+/** Reads the system's accent colours once. Until then, the app has its default colours. */
 class SystemColors extends Notifier<void> {
   protected override build(): void {
     void this.#ask()

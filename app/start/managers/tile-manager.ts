@@ -5,7 +5,7 @@ import { Notifier } from '../../state/container/notifier.ts'
 import { provide } from '../../state/container/provide.ts'
 import { deviceProvider } from '../../state/machine/device.ts'
 
-/** Lets a person connect by the tile in the quick settings of their phone. */
+/** Connects when the person taps the app's tile in the phone's quick settings. */
 export class TileManager extends Notifier<void> {
   protected override build(): void {
     const { channels } = this.read(deviceProvider)

@@ -8,7 +8,7 @@ import { Notifier } from '../../state/container/notifier.ts'
 import { provide } from '../../state/container/provide.ts'
 import { currentAppLocalizations } from '../../texts/app-localizations.ts'
 
-/** Offers to start a running connection again when it works with other settings than it would have now. */
+/** Offers to restart the connection when the VPN settings have changed. */
 export class VpnManager extends Notifier<void> {
   protected override build(): void {
     this.listen(vpnOptionsProvider, (options) => {

@@ -8,9 +8,9 @@ import type { DisabledRule } from '../../profiles/rules/disabled-rule.ts'
 import { Script, save } from '../../profiles/scripts/script.ts'
 import type { MigrationData } from '../../profiles/stored/migration-data.ts'
 
-// The first layout kept profiles, scripts and rules in the settings document, and called them by texts.
+// The first version stored profiles, scripts and rules in the settings document, with strings as ids.
 
-/** The former ids of all that gets a new one, in the order in which the document has them. */
+/** The former ids of all items that get a new one, in the order of the document. */
 export function legacyIds(document: JsonObject): string[] {
   const { scripts, rules, profiles } = document
   const own = objectsOf(profiles).flatMap((profile) => [profile, ...addedRules(profile)])
@@ -19,7 +19,7 @@ export function legacyIds(document: JsonObject): string[] {
   )
 }
 
-/** Separates what belongs into the database from the settings, and puts the files where they are looked for now. */
+/** Separates the database's items from the settings, and copies files to their present paths. */
 export async function oldToNowTask(
   document: JsonObject,
   newIds: ReadonlyMap<Json | undefined, bigint>,
@@ -55,7 +55,7 @@ export async function oldToNowTask(
       extendType: type === 'script' ? 'script' : 'standard',
       scriptId: newIds.get(objectOrEmpty(scriptOverwrite).scriptId) ?? null,
     }
-    // What no profile can do without is there, whatever else is lost.
+    // The required fields are always set, even if the rest is damaged.
     const read = (sound: Json) =>
       Profile.fromJson({
         autoUpdateDuration: usualUpdateDuration * 1000,
@@ -69,7 +69,7 @@ export async function oldToNowTask(
       if (ruleId !== undefined) disabledRules.push({ profileId: newId, ruleId })
     }
     const file = appPath.getProfilePath(profile.id as string)
-    // One that was never downloaded has none.
+    // A profile that was never downloaded has no file.
     if (await files.stat(file)) await files.copyAtomically(file, appPath.getProfilePath(`${newId}`))
   }
   const currentProfileId = newIds.get(document.currentProfileId) ?? null

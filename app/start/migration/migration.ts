@@ -11,8 +11,8 @@ import { Config, realFromJson } from '../../settings/config.ts'
 import { lastUpgradeStep, upgradeSettings } from './upgrade-steps.ts'
 
 /**
- * Gives the stored settings, whichever version of the app left them, and stores what it had to change. What the first
- * versions kept beside their settings moves into the database.
+ * Reads the settings of any earlier version of the app, upgrades them, and saves the changes. Profiles, scripts and
+ * rules, which the first versions stored in the settings, move into the database.
  */
 export class Migration {
   readonly #preferences: Preferences
@@ -44,7 +44,7 @@ export class Migration {
     return config
   }
 
-  /** Brings settings from before there was a version into the present layout. */
+  /** Converts settings without a version number to the present layout. */
   async #convert(document: JsonObject | undefined): Promise<Config> {
     const preferences = this.#preferences
     const coreSettings = await preferences.getClashConfigMap()
@@ -64,9 +64,9 @@ export class Migration {
     return config
   }
 
-  /** Gives the settings that remain. */
+  /** Moves the items into the database, and returns the remaining settings. */
   async #moveIntoDatabase(document: JsonObject): Promise<JsonObject> {
-    // Hardly any start needs these.
+    // Loaded on demand, since hardly any start needs these modules.
     const { legacyIds, oldToNowTask } = await import('./legacy-settings.ts')
     const { restoreMigrationData } = await import('../../profiles/stored/restore-migration-data.ts')
     const newIds = await this.#settleIds(legacyIds(document))
@@ -75,7 +75,7 @@ export class Migration {
     return configMap
   }
 
-  /** Keeps the new ids first: when this start is cut short, the next one writes the same rows and not second ones. */
+  /** Saves the new ids first. After an interruption, the next start then writes the same rows instead of duplicates. */
   async #settleIds(formerIds: readonly string[]): Promise<ReadonlyMap<string, bigint>> {
     const settled = await this.#preferences.getMigrationIds()
     const newIds = new Map(formerIds.map((id) => [id, settled?.get(id) ?? snowflake.id]))
@@ -83,7 +83,7 @@ export class Migration {
     return newIds
   }
 
-  /** Applies the steps that are new since the settings were stored; a new app has nothing to catch up on. */
+  /** Applies the upgrade steps that are newer than the stored settings. A new installation needs none. */
   async #upgrade(config: Config, wasStored: boolean): Promise<Config> {
     const lastApplied = await this.#preferences.getUpgradeVersion()
     if (lastApplied >= lastUpgradeStep) return config
@@ -100,10 +100,10 @@ export class Migration {
 
 const notSaved = 'Failed to save migrated preferences'
 
-/** Whether the settings are of the first layout. */
+/** Whether the settings have the first version's layout. */
 const isLegacy = (document: JsonObject): boolean => 'proxiesStyle' in document
 
-/** Nothing when the settings are of the first layout, although they have a version. */
+/** Reads settings with a version number; undefined if they have the first layout all the same. */
 function readPresent(document: JsonObject | undefined): Config | undefined {
   if (!document || !isLegacy(document)) return realFromJson(document)
   try {
@@ -114,7 +114,7 @@ function readPresent(document: JsonObject | undefined): Config | undefined {
   }
 }
 
-/** Whether a password still stands in the settings as it was typed. The next save hides it. */
+/** Whether the settings contain a plain-text password, which saving them obfuscates. */
 function hasPlainPassword(document: JsonObject | undefined, config: Config): boolean {
   const server = document?.davProps ?? document?.dav
   const password = isObject(server) && server.password

@@ -2,7 +2,7 @@ import type { Config } from '../../settings/config.ts'
 import type { PatchClashConfig } from '../../settings/patch-clash-config.ts'
 import { ThemeProps } from '../../settings/theme-props.ts'
 
-/** Each changes what was stored before it existed, once; they are numbered from 1. */
+/** Each step changes older settings once. They are numbered from 1, so only add new ones at the end. */
 const steps: readonly ((config: Config) => Config)[] = [
   resetThemeColors,
   keepGlassLook,
@@ -14,7 +14,7 @@ const steps: readonly ((config: Config) => Config)[] = [
 
 export const lastUpgradeStep = steps.length
 
-/** The settings after all steps that are newer than the last one applied. */
+/** Applies all steps after the last one applied. */
 export const upgradeSettings = (config: Config, lastApplied: number): Config =>
   steps.slice(Math.max(lastApplied, 0)).reduce((settings, step) => step(settings), config)
 
@@ -27,14 +27,14 @@ function resetThemeColors(config: Config): Config {
   })
 }
 
-/** What was the best glass has become the middle one. */
+/** The former best quality, "standard", is the middle one now. */
 function keepGlassLook(config: Config): Config {
   return config.themeProps.liquidGlass === 'standard'
     ? withTheme(config, { liquidGlass: 'ultra' })
     : config
 }
 
-/** The systems have changed some of their colours. */
+/** Some system colours have changed. */
 function followSystemColors(config: Config): Config {
   const { primaryColor, primaryColors } = config.themeProps
   const present = (color: number) => presentColors.get(color) ?? color
