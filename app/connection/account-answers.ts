@@ -2,24 +2,24 @@ import type { DomainRoute } from '../core/rules/domain-route.ts'
 import type { Socks5ChainConfig } from '../core/socks5-chain-config.ts'
 import { derive, load } from '../state/container/provide.ts'
 
-// What a connection asks of the account, which stands above it and gives the answers.
+// The connection's questions about the account. The account, a later room, overrides these providers.
 
-/** Whether somebody is signed in whose plan covers the current profile. */
+/** Whether the account's plan allows connecting with the current profile. */
 export const mayConnectProvider = derive(() => false)
 
-/** Whether a connection that is there may go on, although none could be made now. */
+/** Whether an existing connection may continue, even if a new one isn't allowed now. */
 export const mayGoOnProvider = derive(() => false)
 
-/** Whether the service has yet to tell of the plan. Until then nobody knows by which ways the person's traffic goes. */
+/** Whether the plan is still being loaded. Until then, the person's domain routes and exit proxy are unknown. */
 export const awaitsPlanProvider = derive(() => false)
 
 /**
- * Settles once the two answers below have been read from where the account keeps them, and fails when they can't be: a
- * configuration without them could lead traffic another way than the person chose.
+ * Settles once the stored domain routes and the exit proxy have been read, and fails if that is impossible: a
+ * configuration without them could route traffic differently from what the person chose.
  */
 export const accountWaysReadProvider = load(async (): Promise<void> => {})
 
-/** The ways that the person gave to single domains. */
+/** The person's routes for single domains. */
 export interface DomainRoutingPatch {
   readonly routes: ReadonlyMap<string, DomainRoute>
   /** Milliseconds since the epoch; null when they don't expire. */
@@ -30,11 +30,11 @@ export const domainRoutingPatchProvider = derive(
   (): DomainRoutingPatch => ({ routes: new Map(), expiresAt: null }),
 )
 
-/** The person's own proxy behind the line. */
+/** The exit proxy: the person's own SOCKS5 server after the line. */
 export interface Socks5ChainPatch {
-  /** Null while it is switched off. */
+  /** Null while the exit proxy is disabled. */
   readonly config: Socks5ChainConfig | null
-  /** Whether the plan includes it. */
+  /** Whether the plan includes an exit proxy. */
   readonly allowed: boolean
 }
 

@@ -5,13 +5,13 @@ import { coreCarriesTrafficProvider } from '../state/machine/http-client.ts'
 import { runningVpnOptionsProvider } from './run-time.ts'
 import { setupActionProvider } from './setup/setup-action.ts'
 
-/** What the connection answers to the rooms below it. */
+/** Overrides for the providers that earlier rooms declare. */
 export const connectionAnswers = [
   override(
     connectionControlProvider,
     derive(({ notifier }) => notifier(setupActionProvider)),
   ),
-  // A connection that is still being started carries nothing yet.
+  // A connection that is still starting carries no traffic yet.
   override(
     coreCarriesTrafficProvider,
     derive(({ watch }) => watch(runningVpnOptionsProvider) !== null),

@@ -5,13 +5,13 @@ import { provide } from '../state/container/provide.ts'
 import { coreHandlerProvider, serviceProvider } from '../state/core.ts'
 import { sharedStateProvider } from './shared-state.ts'
 
-/** What became of a step in the life of the core: a newer one may have taken over, or there was nothing to do. */
+/** The result of starting or stopping the core. "coalesced" means that there was nothing to do. */
 export type CoreLifecycleOutcome = 'applied' | 'coalesced' | 'superseded'
 export interface CoreLifecycleResult {
   readonly outcome: CoreLifecycleOutcome
 }
 
-/** Starts and ends the core and the VPN service, and the connection within them. */
+/** Starts and stops the core and the VPN service, and opens and closes the connection. */
 export class CoreLib extends Notifier<void> {
   #isConnected = false
   #closing: Promise<unknown> | undefined
@@ -42,12 +42,12 @@ export class CoreLib extends Notifier<void> {
     return await this.start()
   }
 
-  /** The core has ended: the next start begins anew. */
+  /** Notes that the core has ended, so that the next `start` starts it again. */
   noteEnd(): void {
     this.#isConnected = false
   }
 
-  /** For good. However often it is called, it happens once. */
+  /** Shuts the core down for good. Repeated calls share one shutdown. */
   async close(): Promise<void> {
     this.#closing ??= this.read(serviceProvider).shutdown()
     await this.#closing
@@ -61,7 +61,7 @@ export class CoreLib extends Notifier<void> {
       if (await this.read(serviceProvider).start()) return
       throw new CoreMethodException('service_refused', 'The Android service did not start')
     } catch (error) {
-      // An open port without a connection would carry traffic that nobody knows of.
+      // Closes the port, which would otherwise carry traffic although the app shows no connection.
       await core.stopListener().catch(passUnanswered)
       throw error
     }
@@ -77,7 +77,7 @@ export class CoreLib extends Notifier<void> {
 
 export const coreLibProvider = provide(CoreLib)
 
-/** The service decides whether there is a connection, also while the core keeps silent. */
+/** Ignores a core that doesn't answer, because the VPN service decides whether there is a connection. */
 function passUnanswered(error: unknown): void {
   if (!isUnansweredCoreError(error)) throw error
 }

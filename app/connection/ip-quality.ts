@@ -4,7 +4,7 @@ import { record, snakeCase } from '../common/records/record.ts'
 import { jsonText } from '../database/columns.ts'
 import { Table } from '../database/table.ts'
 
-/** The public services that judge addresses, by their hosts. */
+/** The hosts of public services that rate the quality of IP addresses. */
 const ipQualityHosts = {
   identMe: 'ident.me',
   ipApiCom: 'ip-api.com',
@@ -19,7 +19,7 @@ export type IpQualitySource = ValueOf<typeof IpQualitySource>
 export const IpType = oneOf(['residential', 'mobile', 'business', 'hosting'])
 export type IpType = ValueOf<typeof IpType>
 
-/** What such a service says of an address. */
+/** The rating of an IP address by such a service. */
 export const IpQuality = record({
   ip: string,
   source: IpQualitySource,
@@ -39,5 +39,5 @@ const row = record(
 )
 export interface IpQualityRecord extends ValueOf<typeof row> {}
 
-/** The last judgement of each address. */
+/** The latest rating of each IP address. */
 export const ipQualitiesTable = new Table<IpQualityRecord>('ip_qualities', row, ['ip'])

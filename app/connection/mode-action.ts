@@ -19,18 +19,18 @@ import { coreStatusProvider } from '../state/core-status.ts'
 import { patchClashConfigProvider } from '../state/settings.ts'
 import { currentAppLocalizations, type PlainTextKey } from '../texts/app-localizations.ts'
 
-/** Switches between routing by rules and one line for all traffic. The person keeps the line that they have chosen. */
+/** Switches between rule and global mode, and keeps the selected line. */
 class ModeAction extends Notifier<void> {
   #requested: Mode | undefined
-  #isCarrying = false
+  #isSelecting = false
 
   protected override build(): void {}
 
   async changeMode(mode: Mode): Promise<void> {
     if (mode === 'direct') return
     this.#requested = mode
-    // A change that is under way sees that it isn't wanted any more.
-    if (this.#isCarrying) return
+    // A running change checks `#requested` before it ends.
+    if (this.#isSelecting) return
     const settings = this.notifier(patchClashConfigProvider)
     if (settings.state.mode !== mode && !(await this.#prepare(mode))) return
     settings.update((config) => ({
@@ -40,7 +40,7 @@ class ModeAction extends Notifier<void> {
     }))
   }
 
-  /** Makes ready the group that the mode connects through. When that can't be, the mode stays as it is. */
+  /** Selects the line in the new mode's main group. Returns false, and keeps the mode, if that is impossible. */
   async #prepare(mode: Mode): Promise<boolean> {
     const groups = this.read(groupsProvider)
     const hasSelected = this.read(currentProfileProvider)?.selectedMap.size
@@ -57,7 +57,7 @@ class ModeAction extends Notifier<void> {
     return true
   }
 
-  /** The line that the person uses now; null without one. */
+  /** The currently selected line; null without one. */
   #choice(): Choice | null {
     const group = this.read(simpleCurrentGroupProvider)
     const line = group && this.read(selectedProxyNameProvider(group.name))
@@ -66,11 +66,11 @@ class ModeAction extends Notifier<void> {
   }
 
   async #carry(choice: Choice, target: Group | undefined): Promise<boolean> {
-    this.#isCarrying = true
+    this.#isSelecting = true
     try {
       return await this.#select(choice, target)
     } finally {
-      this.#isCarrying = false
+      this.#isSelecting = false
     }
   }
 

@@ -3,7 +3,7 @@ import { Notifier } from '../state/container/notifier.ts'
 import { provide } from '../state/container/provide.ts'
 import { coreHandlerProvider } from '../state/core.ts'
 
-/** The parts of the configuration that the core keeps in files of their own. */
+/** The core's external providers: proxies and rules that it loads from separate files. */
 export class Providers extends Notifier<readonly ExternalProvider[]> {
   protected override build(): readonly ExternalProvider[] {
     return []

@@ -8,25 +8,25 @@ import { Feed } from '../state/feed.ts'
 class Requests extends Feed<TrackerInfo> {
   protected override readonly limit = 2000
 
-  /** Shows what has become of a connection, while it is kept. */
+  /** Updates a connection, if it is still in the list. */
   renew(request: TrackerInfo): void {
     const index = this.state.list.findLastIndex(({ id }) => id === request.id)
     if (index >= 0) this.replace(new Map([[index, request]]))
   }
 }
 export const requestsProvider = provide(Requests)
-/** All since the profile was chosen. */
+/** The number of connections since the profile was selected. */
 export const requestCountProvider = hold(0)
 
-/** The names that the core looked up last. */
+/** The core's latest DNS queries. */
 class DnsQueries extends Feed<DnsQuery> {
   protected override readonly limit = 3000
 }
 export const dnsQueriesProvider = provide(DnsQueries)
-/** All since the profile was chosen. */
+/** The number of DNS queries since the profile was selected. */
 export const dnsQueryCountProvider = hold(0)
 
-/** What another profile has seen is of no interest any more. */
+/** Clears the lists and counts when the profile changes. */
 export function forgetRequests(notifier: Access['notifier']): void {
   notifier(requestsProvider).clear()
   notifier(requestCountProvider).set(0)

@@ -4,7 +4,7 @@ import { Notifier } from '../state/container/notifier.ts'
 import { hold, provide } from '../state/container/provide.ts'
 import { appVisibleProvider } from '../state/global-state.ts'
 
-/** Milliseconds since the connection was started; null while it is stopped. Goes on while the person can see it. */
+/** Milliseconds since the connection was started; null while it is stopped. Updates only while the app is visible. */
 class RunTime extends Notifier<number | null> {
   protected override build(): number | null {
     const started = this.watch(startTimeProvider)
@@ -22,10 +22,10 @@ class RunTime extends Notifier<number | null> {
 
 export const runTimeProvider = provide(RunTime, { keepAlive: false })
 
-/** What the running connection was started with; null while there is none. */
+/** The options with which the running connection was started; null without a connection. */
 export const runningVpnOptionsProvider = hold<VpnOptions | null>(null)
 
-/** Whether the app may take over all traffic of the device; "none" until it was asked for. */
+/** Whether the app may use a TUN device for all traffic; "none" until it has asked for that. */
 export type TunAuthorizationState = 'none' | 'authorized' | 'unauthorized'
 
 export const authorizedTunEnableProvider = hold<TunAuthorizationState>('none')

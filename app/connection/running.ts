@@ -14,24 +14,24 @@ import { vpnOptionsProvider } from './vpn-options.ts'
 import { suspendProvider } from './wifi.ts'
 
 /**
- * Starts and stops the connection: the core's port together with the VPN service. What somebody asks for shows at once,
- * and the latest request holds.
+ * Starts and stops the connection, which is the core's port together with the VPN service. `startTimeProvider` shows
+ * each request at once, and the latest request wins.
  */
 class Running extends Notifier<void> {
   readonly #queue = new SerialTaskScheduler()
   #requests = 0
 
   protected override build(): void {
-    this.read(trafficMeterProvider) // It sees by itself when there is something to read.
+    this.read(trafficMeterProvider) // Starts the meter, which reads the traffic while there is a connection.
     this.listen(coreStatusProvider, (status) => {
-      // What was open has ended with the core.
+      // When the core ends, so does the connection.
       if (status !== 'connected') this.notifier(runningVpnOptionsProvider).set(null)
     })
     this.listen(suspendProvider, () => debouncer.call('suspend', () => this.#syncSuspend()))
     this.onDispose(() => debouncer.cancel('suspend'))
   }
 
-  /** Lets `connect` open the connection in its own time, and gives what that gives: whether it is on. */
+  /** Runs `connect`, which opens the connection with `open`. Returns its result: whether the connection is on. */
   async start(connect: (open: () => Promise<void>) => Promise<boolean>): Promise<boolean> {
     const request = this.#ask(this.read(startTimeProvider) ?? Date.now())
     let isOn = false
@@ -39,17 +39,17 @@ class Running extends Notifier<void> {
       isOn = await connect(() => this.#carryOut(request))
       return isOn
     } finally {
-      // What has come of it must not stay without anybody knowing.
+      // A failed start may have opened the connection, which must not stay open unnoticed.
       if (!isOn && request === this.#requests) await this.#giveUp()
     }
   }
 
-  /** Takes a connection that an earlier page has opened as its own. It goes on with the options that this page shows. */
+  /** Continues a connection from before a page reload, with this page's options. */
   async adopt(startTime: number): Promise<void> {
     await this.#carryOut(this.#ask(startTime))
   }
 
-  /** Fails when the connection goes on, and when nobody knows. */
+  /** Stops the connection. Throws if it is still open, or if that is unknown. */
   async stop(): Promise<void> {
     const startTime = this.read(startTimeProvider)
     const request = this.#ask(null)
@@ -64,14 +64,14 @@ class Running extends Notifier<void> {
     }
   }
 
-  /** Pauses the connection in a network where the person wants none, and goes on elsewhere. */
+  /** Pauses the connection in excluded Wi-Fi networks, and resumes it in others. */
   async #syncSuspend(): Promise<void> {
     if (!this.read(isStartProvider)) return
     const follow = async () => {
       await this.#carryOut(this.#requests)
       return true
     }
-    // Nobody must believe in a connection that didn't come back.
+    // If the connection can't be resumed, it must not be shown as on.
     if (!(await this.notifier(taskRunnerProvider).safeRun(follow))) await this.#giveUp()
   }
 
@@ -85,7 +85,7 @@ class Running extends Notifier<void> {
     await this.notifier(taskRunnerProvider).safeRun(() => this.#carryOut(request))
   }
 
-  /** When its turn has come. A request that was overtaken by then is left out. */
+  /** Carries out a request after those before it, unless there is a newer one by then. */
   #carryOut(request: number): Promise<void> {
     return this.#queue.run(async () => {
       if (request !== this.#requests || this.read(safeModeProvider)) return
@@ -104,7 +104,7 @@ class Running extends Notifier<void> {
   }
 }
 
-/** Nobody knows what the core or the service has done. */
+/** Whether it is unknown what the core or the VPN service has done. */
 const isUnanswered = (error: unknown): boolean =>
   isUnansweredCoreError(error) ||
   (error instanceof CoreMethodException && error.code === 'service_refused')

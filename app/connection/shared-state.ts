@@ -6,7 +6,7 @@ import { currentAppLocalizations } from '../texts/app-localizations.ts'
 import { coreOptionsProvider } from './setup/core-options.ts'
 import { vpnOptionsProvider } from './vpn-options.ts'
 
-/** What the VPN service has to know while the app may be closed. */
+/** The data that the VPN service needs while the app is closed. */
 export const sharedStateProvider = derive(({ watch }): SharedState => {
   const { onlyStatisticsProxy, showNotificationStopAction } = watch(appSettingProvider)
   const texts = currentAppLocalizations.value

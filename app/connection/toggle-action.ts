@@ -10,15 +10,15 @@ import { currentAppLocalizations } from '../texts/app-localizations.ts'
 import { coreSetupProvider } from './setup/core-setup.ts'
 import { setupActionProvider } from './setup/setup-action.ts'
 
-/** The switch by which a person connects. Its state tells what has become of their last tap. */
+/** Connects and disconnects. The state is the result of the last attempt. */
 export class SimpleConnectionAction extends Notifier<Async<void>> {
   protected override build(): Async<void> {
     const forgetFailure = () => {
       if (this.state.status === 'failed') this.state = done
     }
-    // Whatever went wrong before, the connection is there now.
+    // A successful connection clears an earlier failure.
     this.listen(isStartProvider, (isStart) => isStart && forgetFailure())
-    // Nor does it concern whoever comes after a sign-out.
+    // So does another profile, as after signing out.
     this.listen(currentProfileIdProvider, forgetFailure)
     return done
   }
@@ -39,7 +39,7 @@ export class SimpleConnectionAction extends Notifier<Async<void>> {
 
   async #connect(): Promise<boolean> {
     if (!this.#hasLine() && !(await this.notifier(coreSetupProvider).isCurrent())) {
-      // Nobody has asked for the lines yet, as after a launch that left the setup out.
+      // The core has no lines yet, for example after a launch that skipped the setup.
       if (!(await this.#setup.applyProfile())) return false
     }
     if (this.#hasLine()) return await this.#setup.setRunning(true, { initialize: true })

@@ -9,7 +9,7 @@ import { coreHandlerProvider } from '../state/core.ts'
 import { appVisibleProvider } from '../state/global-state.ts'
 import { appSettingProvider } from '../state/settings.ts'
 
-/** What the core carried in each of the last seconds. */
+/** The core's traffic in each of the last 30 seconds. */
 export class Traffics extends Notifier<FixedList<Traffic>> {
   protected override build(): FixedList<Traffic> {
     return new FixedList<Traffic>(30)
@@ -26,10 +26,10 @@ export class Traffics extends Notifier<FixedList<Traffic>> {
 
 export const trafficsProvider = provide(Traffics)
 
-/** What the core has carried since the connection was started. */
+/** The core's total traffic since the connection was started. */
 export const totalTrafficProvider = hold<Traffic>(Traffic.defaults)
 
-/** Reads both from the core, every second while the connection is on and the person can see it. */
+/** Reads the traffic from the core every second while connected and visible. */
 class TrafficMeter extends Notifier<void> {
   #isReading = false
 
@@ -40,7 +40,7 @@ class TrafficMeter extends Notifier<void> {
     void this.updateTraffic()
   }
 
-  /** A slow core is not asked again before it has answered. */
+  /** Reads the traffic, unless the previous request is still running. */
   async updateTraffic(): Promise<void> {
     if (this.#isReading) return
     this.#isReading = true
@@ -51,13 +51,13 @@ class TrafficMeter extends Notifier<void> {
       core.getTotalTraffic(onlyStatisticsProxy).catch(logTrafficFailure),
     ])
     this.#isReading = false
-    // By now the connection may have ended, and its traffic been forgotten.
+    // The connection may have ended meanwhile, which has reset the traffic.
     if (!this.mounted) return
     if (current) this.notifier(trafficsProvider).addTraffic(current)
     if (total) this.notifier(totalTrafficProvider).set(total)
   }
 
-  /** The next connection counts from the start. */
+  /** Resets the traffic after a connection. */
   forget(): void {
     void this.read(coreHandlerProvider).resetTraffic().catch(logTrafficFailure)
     this.notifier(trafficsProvider).clear()

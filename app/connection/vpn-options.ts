@@ -10,7 +10,7 @@ import {
   vpnSettingProvider,
 } from '../state/settings.ts'
 
-/** What a connection that is started now works with. */
+/** The options for starting a connection, from the current settings. */
 export const vpnOptionsProvider = derive(({ watch }): VpnOptions => {
   const { enable, systemProxy, accessControlProps, ...vpn } = watch(vpnSettingProvider)
   const { bypassDomain, bypassPrivateRoute, authentication } = watch(networkSettingProvider)
@@ -21,7 +21,7 @@ export const vpnOptionsProvider = derive(({ watch }): VpnOptions => {
     enable: enable && !isSafe,
     port: mixedPort,
     accessControlProps: effective(accessControlProps),
-    // The system has no way to give a password to its proxy.
+    // System proxy settings can't contain a password.
     systemProxy: systemProxy && !isSafe && credentials(authentication).length === 0,
     bypassDomain,
     stack: tun.stack,
@@ -31,7 +31,7 @@ export const vpnOptionsProvider = derive(({ watch }): VpnOptions => {
   }
 })
 
-/** What the VPN makes of the settings: while this stays the same, it has no reason to start again. */
+/** The part of the settings that takes effect, so that other changes don't require a restart. */
 function effective(props: AccessControlProps): AccessControlProps {
   const { enable, mode, acceptList, rejectList } = props
   if (!enable) return AccessControlProps.defaults
@@ -39,6 +39,6 @@ function effective(props: AccessControlProps): AccessControlProps {
   return { ...AccessControlProps.defaults, enable, mode, ...list }
 }
 
-/** No ranges stand for all addresses. */
+/** Removes private addresses from the ranges. An empty list means all addresses. */
 const withoutPrivate = (ranges: readonly string[]): string[] =>
   subtractRanges(ranges.length > 0 ? ranges : ['0.0.0.0/0', '::/0'], privateRanges)

@@ -7,16 +7,16 @@ import { safeModeProvider } from '../state/global-state.ts'
 import { deviceProvider } from '../state/machine/device.ts'
 import { excludeSSIDsProvider } from '../state/settings.ts'
 
-/** The name of the Wi-Fi network in use; null without one, or while nobody needs to know. */
+/** The name of the current Wi-Fi network; null without one, and while it isn't needed. */
 export const currentSSIDProvider = hold<string | null>(null)
 
-/** Whether the connection pauses, because the person wants none in this network. */
+/** Whether the connection is paused, because the current Wi-Fi network is excluded. */
 export const suspendProvider = derive(({ watch }) => {
   const ssid = watch(currentSSIDProvider)
   return ssid !== null && watch(excludeSSIDsProvider).includes(ssid)
 })
 
-/** Whether the app may read the name of the network. Some machines ask the person. */
+/** Whether the app may read the name of the Wi-Fi network, for which some devices require a permission. */
 export type WifiSsidPermission = 'granted' | 'denied' | 'permanentlyDenied'
 
 export class LocationPermissions extends Notifier<WifiSsidPermission> {
@@ -26,7 +26,7 @@ export class LocationPermissions extends Notifier<WifiSsidPermission> {
     return 'denied'
   }
 
-  /** Finds out, and asks the person once when the name is needed. */
+  /** Checks the permission, and requests it once if the name is needed. */
   async refresh(): Promise<void> {
     if (this.read(safeModeProvider)) return
     const { channels } = this.read(deviceProvider)

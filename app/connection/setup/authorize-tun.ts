@@ -7,8 +7,8 @@ import { currentAppLocalizations } from '../../texts/app-localizations.ts'
 import { authorizedTunEnableProvider } from '../run-time.ts'
 
 /**
- * Asks for the traffic of the whole device, once the person wants that. What is refused is switched off again. False
- * when only a new core can use what was granted.
+ * Requests the permission for a TUN device if the setting is on and it wasn't requested yet. A refusal turns the
+ * setting off. Returns false if the core has to be restarted to use the permission.
  */
 export async function authorizeTun({
   read,

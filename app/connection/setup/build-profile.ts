@@ -24,22 +24,22 @@ import type { SetupState } from './setup-state.ts'
 
 /** A configuration for the core. */
 export interface BuiltProfile {
-  /** Null where the configuration is whole; otherwise the core reads the profile itself, and the app lays this over it. */
+  /** If set, the core reads the profile itself, and merges this overlay into it. Null for a complete configuration. */
   readonly base: SetupBase | null
-  /** The whole configuration; empty where there is a base. */
+  /** The complete configuration; empty if there is a `base`. */
   readonly yaml: Uint8Array
-  /** Another one whenever the configuration is another. */
+  /** A digest of the configuration, to detect changes. */
   readonly md5: string
 }
 
-type Reach = Pick<Access, 'read' | 'notifier'>
+type StateAccess = Pick<Access, 'read' | 'notifier'>
 
-/** Makes the core's configuration from a profile and all that the person decides. Without a profile, it is empty. */
+/** Builds the core's configuration from a profile and the settings. Without a profile, it is empty. */
 export async function buildProfile(
   { state, patch, params, routing, chain }: SetupInputs,
-  reach: Reach,
+  access: StateAccess,
 ): Promise<BuiltProfile> {
-  const { read } = reach
+  const { read } = access
   const { profileId, profileType, overrides, proxyGroups, rules, addedRules, matchTarget } = state
   if (profileId === null) return emptyConfiguration
   const realPatchConfig = read(effectivePatchConfigProvider)
@@ -71,7 +71,7 @@ export async function buildProfile(
     addedRules,
     defaultUA: ua(read(packageInfoProvider)),
     authentication: params.authentication,
-    ...(await injectedProviders(state, reach)),
+    ...(await injectedProviders(state, access)),
     matchTarget,
     geoRouting: true,
     fallbackTarget,
@@ -92,7 +92,7 @@ export async function buildProfile(
   }
 }
 
-/** The core lets nothing through with it. */
+/** With an empty configuration, the core blocks all traffic. */
 export const emptyConfiguration: BuiltProfile = { base: null, yaml: new Uint8Array(), md5: '' }
 
 type InjectedProviders = Pick<
@@ -100,10 +100,10 @@ type InjectedProviders = Pick<
   'injectedProxyProviders' | 'injectedRuleProviders'
 >
 
-/** The other profiles and the rule sets that a custom profile refers to, as the core finds them. */
+/** The definitions of the other profiles and rule sets that a custom profile refers to. */
 async function injectedProviders(
   { proxyGroups, rules, overrides, profileProviders, clashProviders }: SetupState,
-  { read, notifier }: Reach,
+  { read, notifier }: StateAccess,
 ): Promise<InjectedProviders> {
   const appPath = read(appPathProvider)
   const usedProfiles = new Set(proxyGroups.flatMap(({ use }) => use ?? []))

@@ -2,7 +2,7 @@ import type { CoreOptions } from '../../core/bridge/setup-params.ts'
 import { derive } from '../../state/container/provide.ts'
 import { appSettingProvider, patchClashConfigProvider } from '../../state/settings.ts'
 
-/** How the core tests and connects. */
+/** The core's options for connections and delay tests. */
 export const coreOptionsProvider = derive(({ watch }): CoreOptions => {
   const { checkCertificate, delayTestTimeout } = watch(appSettingProvider)
   return {

@@ -8,20 +8,20 @@ import type { Access } from '../../state/container/scope.ts'
 import { appPathProvider, deviceProvider } from '../../state/machine/device.ts'
 import { currentProfileIdProvider } from '../../state/settings.ts'
 
-type Reach = Pick<Access, 'read' | 'notifier'>
+type StateAccess = Pick<Access, 'read' | 'notifier'>
 
-/** The profile to apply, after what has gone missing of it was found again. Nothing when the person has chosen none. */
-export async function findProfile(reach: Reach): Promise<Profile | undefined> {
-  const profile = reach.read(currentProfileProvider) ?? recoverMissingProfile(reach)
+/** Returns the current profile, and restores its file if that is missing. Undefined if no profile is selected. */
+export async function findProfile(access: StateAccess): Promise<Profile | undefined> {
+  const profile = access.read(currentProfileProvider) ?? recoverMissingProfile(access)
   if (profile) {
-    const runner = reach.notifier(taskRunnerProvider)
-    await runner.safeRun(() => recoverMissingFile(profile, reach))
+    const runner = access.notifier(taskRunnerProvider)
+    await runner.safeRun(() => recoverMissingFile(profile, access))
   }
   return profile
 }
 
-/** The first profile takes the place of a chosen one that is gone. */
-function recoverMissingProfile({ read, notifier }: Reach): Profile | undefined {
+/** Selects the first profile if the selected one no longer exists. */
+function recoverMissingProfile({ read, notifier }: StateAccess): Profile | undefined {
   const missing = read(currentProfileIdProvider)
   const [first] = read(profilesProvider)
   if (missing === null || !first) return undefined
@@ -30,11 +30,14 @@ function recoverMissingProfile({ read, notifier }: Reach): Profile | undefined {
   return first
 }
 
-/** A subscription can be downloaded again. */
-async function recoverMissingFile(profile: Profile, { read, notifier }: Reach): Promise<void> {
+/** Downloads the profile again if its file is missing and it has a URL. */
+async function recoverMissingFile(
+  profile: Profile,
+  { read, notifier }: StateAccess,
+): Promise<void> {
   if (profile.type !== 'url') return
   const file = await read(deviceProvider).files.stat(path(profile, read(appPathProvider)))
-  // The person may have changed or deleted it meanwhile.
+  // The profile may have been changed or deleted meanwhile.
   const listed = read(profileProvider(profile.id))
   if (!file && listed) await notifier(profilesActionProvider).updateProfile(listed)
 }

@@ -11,7 +11,7 @@ import {
 import { type SetupPatch, setupPatchProvider, updateParamsProvider } from './setup-patch.ts'
 import { readSetupState, type SetupState } from './setup-state.ts'
 
-/** All that the current profile is applied with. While it stays the same, there is nothing to apply. */
+/** Everything that the core's configuration depends on. While it is unchanged, there is nothing to apply. */
 export interface SetupInputs {
   readonly state: SetupState
   readonly patch: SetupPatch
@@ -27,7 +27,7 @@ export async function readSetupInputs(
   await ready(accountWaysReadProvider)
   const profileId = read(currentProfileIdProvider)
   const state = await readSetupState(profileId, read)
-  // The account answers for the profile that is the current one by now.
+  // The account's providers below depend on the current profile, so all must be read for the same one.
   if (profileId !== read(currentProfileIdProvider)) return await readSetupInputs(read, ready)
   return {
     state,

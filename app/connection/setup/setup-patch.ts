@@ -18,7 +18,7 @@ export const setupPatchProvider = derive(({ watch }): SetupPatch => {
   return { appendSystemDns, bypassPrivateRoute, settings }
 })
 
-/** The settings that the core changes while it runs. */
+/** The settings that the core can change without a new configuration. */
 export const updateParamsProvider = derive(({ watch }) =>
   toUpdateParams(
     watch(effectivePatchConfigProvider),
@@ -27,7 +27,7 @@ export const updateParamsProvider = derive(({ watch }) =>
   ),
 )
 
-/** The settings as the core gets them: without what this machine, or the safe mode, doesn't allow. */
+/** The settings for the core, without those that lack a permission or that the safe mode disables. */
 export const effectivePatchConfigProvider = derive(({ watch }): PatchClashConfig => {
   const settings = watch(patchClashConfigProvider)
   const { tun, secret, externalController } = settings
@@ -36,7 +36,7 @@ export const effectivePatchConfigProvider = derive(({ watch }): PatchClashConfig
   return {
     ...settings,
     tun: { ...tun, enable: tun.enable && mayTunnel },
-    // Without a secret, every program on the machine could control the core.
+    // Without a secret, any program on this machine could control the core.
     externalController: isSafe || !secret ? 'close' : externalController,
   }
 })

@@ -21,36 +21,36 @@ import type { Access } from '../../state/container/scope.ts'
 import { databaseProvider } from '../../state/machine/database.ts'
 import { patchClashConfigProvider } from '../../state/settings.ts'
 
-/** What applying a profile needs to know of it. While this stays the same, there is nothing to apply. */
+/** Everything about a profile that the core's configuration depends on. */
 export interface SetupState {
   readonly profileId: bigint | null
-  /** Milliseconds since the epoch. Another download is another state. */
+  /** The time of the last download in milliseconds since the epoch, so that each download changes the state. */
   readonly profileLastUpdateDate: number | null
   readonly profileType: ProfileType
   readonly extendType: ExtendType
   readonly overrides: ProfileOverrides
 
-  /** Of a custom profile, from here on: its own rules and groups, in their order. */
+  /** The rules of a custom profile, in order. The fields down to `proxyDialers` are for custom profiles only. */
   readonly rules: readonly Rule[]
   readonly proxyGroups: readonly ProxyGroup[]
-  /** All rule sets of the person. */
+  /** All stored rule sets. */
   readonly clashProviders: readonly ClashProvider[]
-  /** The other profiles, which its groups can draw proxies from: ids by their labels. */
+  /** The ids of other profiles by label, whose proxies the groups can use. */
   readonly profileProviders: ReadonlyMap<string, bigint>
-  /** All proxies of the person. */
+  /** All custom proxies. */
   readonly appProxies: readonly CustomProxy[]
-  /** What a proxy dials through, by the id of the proxy. */
+  /** The proxy or group through which a proxy connects, by the proxy's id. */
   readonly proxyDialers: ReadonlyMap<bigint, string>
 
-  /** Of any other profile, from here on: the rules added to it. */
+  /** The rules added to a profile that isn't custom. The fields from here on are for such profiles only. */
   readonly addedRules: readonly Rule[]
-  /** Takes what no rule matches. */
+  /** The proxy or group for traffic that no rule matches. */
   readonly matchTarget: string | null
-  /** Rewrites the profile in place of the added rules. */
+  /** A script that rewrites the profile. It replaces the added rules. */
   readonly script: Script | null
 }
 
-/** Without a profile; what a profile has no use for stays like this. */
+/** The state without a profile, and the defaults for fields that a profile doesn't use. */
 export const emptySetupState: SetupState = {
   profileId: null,
   profileLastUpdateDate: null,
@@ -68,7 +68,7 @@ export const emptySetupState: SetupState = {
   script: null,
 }
 
-/** Always reads the rows anew: what the person has just changed in them counts. */
+/** Reads the state from the database, so that it includes changes that were made just now. */
 export async function readSetupState(
   profileId: bigint | null,
   read: Access['read'],
@@ -88,7 +88,7 @@ export async function readSetupState(
       ? overAppTun(profile.overrides, settings.tun, settings.tunOverrideKeys)
       : overridesOf(settings),
     profileProviders: isCustom ? read(profileProvidersProvider) : new Map(),
-    // They refer to each other: they must be of one moment.
+    // Read in one transaction, because the rows refer to each other.
     ...(await read(databaseProvider).transaction((rows) => partsOf(profile, rows))),
   }
 }
@@ -113,7 +113,7 @@ async function partsOfOther(profile: Profile, rows: Connection): Promise<Partial
   return { script }
 }
 
-/** What the app's own settings put in place of a profile's. */
+/** The app's settings that override those of a profile. */
 const overridesOf = (settings: PatchClashConfig): ProfileOverrides => ({
   ...ProfileOverrides.defaults,
   dns: settings.dns,
