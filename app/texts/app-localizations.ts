@@ -6,7 +6,7 @@ import { formatMessage, type MessageArguments } from './message.ts'
 type English = typeof english
 export type TextKey = keyof English
 
-/** Every text of the app in one language. A text that shows something given is a function of it. */
+/** All texts of the app in one language. A text with placeholders is a function of their values. */
 export type AppLocalizations = {
   readonly [Key in TextKey]: MessageArguments<English[Key]> extends []
     ? string
@@ -18,12 +18,12 @@ export type PlainTextKey = {
   [Key in TextKey]: AppLocalizations[Key] extends string ? Key : never
 }[TextKey]
 
-/** A translator's file. A text that it lacks is shown in English. */
+/** The content of a translation file. Missing texts are shown in English. */
 export type Translation = {
   readonly [Key in TextKey]?: Showing<MessageArguments<English[Key]>>
 }
 
-/** A text that shows each of the arguments somewhere. */
+/** A text that contains a placeholder for each argument. */
 type Showing<Arguments extends unknown[]> = Arguments extends [...infer Earlier, unknown]
   ? Showing<Earlier> & `${string}{${Arguments['length'] & number}${string}`
   : string
@@ -45,31 +45,31 @@ const loaded = signal<{ locale: SupportedLocale; texts: AppLocalizations }>({
 })
 let lastWanted: SupportedLocale = 'en'
 
-/** The texts of the language in use. Screens take them from `useAppLocalizations`. */
+/** The texts of the current language. Components use `useAppLocalizations`. */
 export const currentAppLocalizations: ReadonlySignal<AppLocalizations> = computed(
   () => loaded.value.texts,
 )
 
 export const loadedLocale: ReadonlySignal<SupportedLocale> = computed(() => loaded.value.locale)
 
-/** Shows the app in another language. Where its texts can't be fetched, this fails and nothing changes. */
+/** Changes the app's language. Throws if its texts can't be loaded; then the language stays. */
 export async function loadAppLocalizations(locale: SupportedLocale): Promise<void> {
   lastWanted = locale
   const { default: translation } = await translations[locale]()
   if (locale !== lastWanted) return
-  // Han characters are drawn differently in Chinese, Japanese and Korean.
+  // Chinese, Japanese and Korean draw Han characters differently, and `lang` selects the variant.
   if (globalThis.document) document.documentElement.lang = languageTag(locale)
   loaded.value = { locale, texts: localize(locale, translation, englishTexts) }
 }
 
-/** The texts of a language, and behind them those of another one. */
+/** Creates the texts of a language, with those of another one as fallback. */
 function localize(
   locale: SupportedLocale,
   messages: Translation,
-  behind: AppLocalizations | null,
+  fallback: AppLocalizations | null,
 ): AppLocalizations {
   let rules: Intl.PluralRules | undefined
-  const texts = Object.create(behind)
+  const texts = Object.create(fallback)
   for (const [key, message] of Object.entries(messages)) {
     texts[key] = message.includes('{')
       ? (...args: (string | number)[]) => {

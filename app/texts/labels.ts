@@ -1,7 +1,7 @@
 import type { AppLocalizations, PlainTextKey } from './app-localizations.ts'
 import { supportedLocales } from './locales.ts'
 
-/** The names that a person reads for the members of a choice. */
+/** Creates a function that returns the text for each member of an enumeration. */
 const labels =
   <Member extends string>(keys: Record<Member, PlainTextKey>) =>
   (member: Member, texts: AppLocalizations): string =>
@@ -96,13 +96,13 @@ const languageLabel = labels({
   zh_CN: 'zhCN',
 })
 
-/** The name of a language of the app. Any other stored locale is shown as it stands. */
+/** The name of a supported language. Any other stored locale is shown unchanged. */
 export function localeLabel(locale: string, texts: AppLocalizations): string {
   const supported = supportedLocales.find((name) => name === locale)
   return supported ? languageLabel(supported, texts) : locale
 }
 
-/** What stands in place of a delay below one millisecond. */
+/** The text for a failed delay test, which has a delay below 1. */
 export function delayFailureText(delay: number, texts: AppLocalizations): string {
   return delay === -1 ? texts.timeout : texts.delayFailed
 }

@@ -1,7 +1,7 @@
 import { day, hour, isPlausible, minute } from '../common/date-time.ts'
 import type { AppLocalizations } from './app-localizations.ts'
 
-/** How long ago something was renewed, in a word or two. A date of 1970 was never set. */
+/** A short text for the time since the last update. A date in 1970 counts as unknown. */
 export function getLastUpdateTimeDesc(date: Date, texts: AppLocalizations): string {
   if (date.getFullYear() <= 1970 || !isPlausible(date)) return texts.unknown
   const passed = Date.now() - date.getTime()

@@ -1,11 +1,11 @@
-/** The languages of the app, by the name under which the settings keep them, in the order of the language picker. */
+/** The supported languages, as the settings store them, in the order of the language picker. */
 export const supportedLocales = ['en', 'es', 'fr', 'ja', 'ko', 'ru', 'zh_CN'] as const
 
 export type SupportedLocale = (typeof supportedLocales)[number]
 
 /**
- * The language to show: the chosen one, or else the first that the device prefers and the app speaks.
- * A region that the app doesn't know ("zh_TW", "en-GB") gets its language all the same; any other locale is English.
+ * The language to show: the chosen one, or else the device's first preferred language that the app supports.
+ * Only the language counts, so "zh_TW" gives "zh_CN". The default is English.
  */
 export function resolveLocale(
   chosen: string | null | undefined,
@@ -16,12 +16,12 @@ export function resolveLocale(
   return locales.map(supportedLocaleOf).find((locale) => locale !== undefined) ?? 'en'
 }
 
-/** The locale that a stored text names: a language, perhaps with its script and region. None for any other text. */
+/** Returns the text if it has at most the three parts of a locale: language, script and region. Otherwise undefined. */
 export function getLocaleForString(text: string | null | undefined): string | undefined {
   return text != null && text.split('_').length <= 3 ? text : undefined
 }
 
-/** The name of a language as the page and `Intl` write it ("zh-CN"). */
+/** The language tag for HTML and `Intl`, such as "zh-CN". */
 export function languageTag(locale: SupportedLocale): string {
   return locale.replace('_', '-')
 }

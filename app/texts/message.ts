@@ -1,6 +1,6 @@
 import { digits } from '../common/text.ts'
 
-/** The arguments that a message takes, in the order of their numbers: a number where it chooses a plural form. */
+/** The types of a message's arguments, in the order of their numbers. A plural form requires a number. */
 export type MessageArguments<
   Message extends string,
   Found extends unknown[] = [],
@@ -29,7 +29,7 @@ export function formatMessage(
 
 function choosePluralForm(forms: string, count: number, rules: Intl.PluralRules): string {
   const texts = new Map(Array.from(forms.matchAll(pluralForm), ([, name, text]) => [name, text]))
-  // A "one" form is for exactly one, also in a language that has no singular.
+  // The form "one" is for exactly 1, even in languages without a singular.
   const text = texts.get(count === 1 ? 'one' : rules.select(count)) ?? texts.get('other') ?? ''
   return text.replaceAll('#', digits(count))
 }

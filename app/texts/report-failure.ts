@@ -2,7 +2,7 @@ import { logFailure } from '../common/log/log.ts'
 import { currentAppLocalizations } from './app-localizations.ts'
 import { userFacingErrorMessage } from './user-facing-error-message.ts'
 
-/** Logs what has failed, and gives the sentence that the person reads of it. */
+/** Logs a failure, and returns the sentence that explains it to the person. */
 export function reportFailure(what: string, failure: unknown): string {
   logFailure(`${what} failed`, failure)
   return userFacingErrorMessage(failure, currentAppLocalizations.value)

@@ -1,7 +1,7 @@
 import { useSyncExternalStore } from 'react'
 import { type AppLocalizations, currentAppLocalizations } from './app-localizations.ts'
 
-/** The texts for a screen, which is drawn again when the language changes. */
+/** The texts of the current language. The component is rendered again when that changes. */
 export function useAppLocalizations(): AppLocalizations {
   return useSyncExternalStore(follow, current)
 }

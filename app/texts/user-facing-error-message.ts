@@ -2,7 +2,7 @@ import { DeviceError } from '../../device/device-error.ts'
 import { CoreMethodException } from '../core/bridge/method-exception.ts'
 import type { AppLocalizations, PlainTextKey } from './app-localizations.ts'
 
-/** Any failure in the one sentence that a person reads. */
+/** Returns the sentence that explains an error to the person. */
 export function userFacingErrorMessage(error: unknown, texts: AppLocalizations): string {
   const sentence = sentences.get(isCoreFailure(error) ? error.code : nameOf(error))
   return (
@@ -13,7 +13,7 @@ export function userFacingErrorMessage(error: unknown, texts: AppLocalizations):
   )
 }
 
-/** By the name of the failure, or by the code that the proxy core gave it. */
+/** The texts by the error's name or the core's error code. */
 const sentences = new Map<string | undefined, PlainTextKey>([
   ['rule_set_empty', 'ruleSetEmptyTip'],
   ['rule_set_mixed', 'ruleSetMixedTip'],
@@ -23,7 +23,7 @@ const sentences = new Map<string | undefined, PlainTextKey>([
   ['AgeSecretKeyRequiredException', 'ageSecretKeyRequiredTip'],
 ])
 
-/** Why a request came to nothing, whether the app or the proxy core made it. None for any other failure. */
+/** The sentence for a failed request of the app or the proxy core; undefined for any other error. */
 export function networkErrorMessage(error: unknown, texts: AppLocalizations): string | undefined {
   if (error instanceof DeviceError && error.kind === 'cancelled') return texts.networkCancelledError
   const failure = requestFailure(error)
@@ -80,7 +80,7 @@ function refusal(status: number, texts: AppLocalizations): string {
   return texts.networkBadResponseError(status)
 }
 
-/** For a start of the proxy core that a rule of the system forbids. None for any other failure. */
+/** The sentence for a core that a system policy blocks from starting; undefined for any other error. */
 export function coreLaunchBlockedMessage(
   error: unknown,
   texts: AppLocalizations,
@@ -90,7 +90,7 @@ export function coreLaunchBlockedMessage(
   return code && texts.coreBlockedByPolicyTip(code)
 }
 
-/** What Windows answers for a program that it may not run. */
+/** The Windows error codes for programs that a policy blocks. */
 const blockedByPolicy = ['225', '577', '1260']
 
 const isCoreFailure = (error: unknown) => error instanceof CoreMethodException
