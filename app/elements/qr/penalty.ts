@@ -1,6 +1,6 @@
 import { dark, type Grid } from './grid.ts'
 
-/** The penalty of a masked code: for areas of one colour, finder-like patterns, and unequal shares of dark and light. */
+/** The penalty of a masked code, for areas of one colour, finder-like patterns and unequal shares of dark and light. */
 export function penaltyOf({ size, modules }: Pick<Grid, 'size' | 'modules'>): number {
   const colorAt = (row: number, column: number) =>
     column >= 0 && column < size ? modules[row * size + column] : undefined
