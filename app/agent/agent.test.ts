@@ -57,7 +57,7 @@ test('a session that has ended signs the person out, and nothing more is asked',
   )
 })
 
-test('a list waits for the person after a failure, shows what slid onto the next page once, and ends', async () => {
+test('a list stops after a failure until Retry, shows no record twice, and ends', async () => {
   const { service, show } = await signInAs('agent')
   const list = show(inviteesProvider('visit', null))
   await expect.poll(() => list.state.items.length).toBe(20)

@@ -123,7 +123,7 @@ test('an agent withdraws, is paid, reads the lists to their end, and saves the Q
   await expect.poll(() => rows.count()).toBe(10)
   await app.back()
 
-  // As in a browser that has no dialog of its own for it.
+  // Simulates a browser without a save dialog.
   await page.evaluate(() => Object.assign(window, { showSaveFilePicker: undefined }))
   await page.setViewportSize({ width: 320, height: 640 })
   await app.press('QR code')
@@ -168,6 +168,6 @@ test('a withdrawal of everything whose answer is lost is found in the history', 
   await app.seesNo('That’s everything')
   await app.back()
   await app.seesNo('TRC20 address')
-  // The button that it came from is disabled now.
+  // The focus can't return to the button that was pressed, because it is disabled now.
   await app.hasFocus()
 })

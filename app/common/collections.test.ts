@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { addOrRemove, copyAndPut } from './collections.ts'
 
-test('puts an item in the place of its like, or in front', () => {
+test('replaces the item that matches, or adds the new one at the front', () => {
   const isEven = (number: number) => number % 2 === 0
   expect(copyAndPut([1, 2, 4], isEven, 6)).toEqual([1, 6, 4])
   expect(copyAndPut([1], isEven, 6)).toEqual([6, 1])

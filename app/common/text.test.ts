@@ -3,7 +3,7 @@ import { toMd5 } from './encodings/to-md5.ts'
 import { uniqueLabelFor } from './ids/unique-label.ts'
 import { take, takeFirstValid } from './text.ts'
 
-test('takes the first text that says something', () => {
+test('takes the first text that isn’t blank', () => {
   expect(takeFirstValid('  ', null, ' x ', 'y')).toBe('x')
   expect(takeFirstValid(undefined, '')).toBe('')
 })

@@ -4,7 +4,7 @@ import { Database } from '../database/database.ts'
 import { sql } from '../database/sql.ts'
 import { IpQuality, ipQualitiesTable } from './ip-quality.ts'
 
-test('keeps the last judgement of each address', async () => {
+test('keeps the latest rating of each IP address', async () => {
   const database = new Database(testDevice().database)
   const quality = IpQuality.fromJson({
     ip: '192.0.2.1',

@@ -37,7 +37,7 @@ const selections = () => vi.spyOn(state.notifier(proxiesActionProvider), 'change
 test.each([
   ['the same line', ['Lines', 'Tokyo', 'Osaka'], 'Osaka'],
   ['the group of the line', ['Tokyo', 'Lines'], 'Lines'],
-])('a person who wants one line for all keeps %s', async (_, members, selected) => {
+])('global mode keeps %s', async (_, members, selected) => {
   state.notifier(groupsProvider).set([lines, { ...group('GLOBAL', members), hidden: true }])
   const changeProxy = selections().mockResolvedValue(true)
   await changeMode('global')
@@ -52,7 +52,7 @@ test.each([
     'Failed to switch proxy; the previous selection has been restored',
     [lines, group('GLOBAL', ['Tokyo', 'Osaka'], 'URLTest')],
   ],
-])('the mode stays where the line can’t be kept: %s', async (reason, groups) => {
+])('the mode doesn’t change if the line can’t be kept: %s', async (reason, groups) => {
   state.notifier(groupsProvider).set(groups)
   await changeMode('global')
   expect(showBanner.mock.calls).toEqual([[reason, { level: 'error' }]])

@@ -8,7 +8,7 @@ import { sharedStateProvider } from './shared-state.ts'
 
 afterEach(() => loadAppLocalizations('en'))
 
-test('has news for the VPN service only when the line, the name or the language is another', async () => {
+test('changes only with the line, the profile’s name and the language', async () => {
   const profile = hold<Profile | null>(null)
   const state = new StateContainer([override(currentProfileProvider, profile)])
   const told: unknown[] = []

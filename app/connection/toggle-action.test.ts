@@ -16,7 +16,7 @@ beforeEach(() => {
 })
 afterEach(() => state.dispose())
 
-/** A connection that does what the test wants. */
+/** A fake connection with the given results. */
 function connection({ isCurrent = true, setRunning = async () => true } = {}) {
   vi.spyOn(state.notifier(coreSetupProvider), 'isCurrent').mockResolvedValue(isCurrent)
   const setup = state.notifier(setupActionProvider)

@@ -43,7 +43,7 @@ test('leads private addresses past the VPN when the person wants it', () => {
   expect(everything).not.toContain('10.0.0.0/8')
 })
 
-test('changes with the list of apps in force only', () => {
+test('changes only with the app list of the current mode', () => {
   const options = (props: Partial<AccessControlProps>) =>
     optionsFor({
       vpnProps: { ...vpnProps, accessControlProps: { ...AccessControlProps.defaults, ...props } },

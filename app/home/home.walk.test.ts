@@ -118,7 +118,7 @@ test('a window that gets narrow and wide again loses nothing: no search, no plac
   expect(await page.getByRole('searchbox').inputValue()).toBe('Osa')
 })
 
-test('a connection that outlives a reload looks so, also while the service is away', async () => {
+test('a connection that continues after a reload is shown as on, even while the service can’t be reached', async () => {
   const { page, app, service } = await walk({ as: 'demo' })
   await app.connect()
   for (let attempt = 0; attempt < 10; attempt++) void service.next('GET user/getSubscribe').fail()

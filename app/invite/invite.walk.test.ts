@@ -19,7 +19,7 @@ test('a person passes the invitation on, and sees a friend sign up, buy and be r
 
   await app.press('Rules')
   await app.press('Got it, invite friends')
-  // No test can work the system's dialog: the browser saves as one without it does.
+  // Without the save dialog, which a test can't control, the browser downloads the file.
   await page.evaluate('window.showSaveFilePicker = undefined')
   const [download] = await Promise.all([page.waitForEvent('download'), app.press('Save image')])
   const picture = await readFile(await download.path())

@@ -15,7 +15,7 @@ import { platformInviteRewardSourceProvider } from './source.ts'
 const account = hold(signedInState())
 const link = 'https://go.test/?code=A'
 
-/** The last of its 45 friends is the only one who has bought. */
+/** Shows a page for an account with 45 friends, of whom only the last has bought a plan. */
 async function showInvitePage(changes: object = {}, screen = <InvitePage />) {
   await page.viewport(390, 700)
   const friends = Array.from({ length: 45 }, (_, index) => ({

@@ -4,7 +4,7 @@ import { currentAppLocalizations } from '../texts/app-localizations.ts'
 import { inviteDuration } from './duration.ts'
 import { PlatformInviteOverview, PlatformInviteRecordPage, topRule } from './records.ts'
 
-test('an overview loses only what makes no sense', () => {
+test('an overview loses only invalid values', () => {
   const overview = PlatformInviteOverview.fromJson({
     enabled: 'true',
     invitee_bonus_days: '7',
@@ -33,7 +33,7 @@ test('an overview loses only what makes no sense', () => {
   expect(topRule(overview)).toBe(overview.rules[1])
 })
 
-test('a record that says odd things is that of somebody who has only signed up', () => {
+test('a record with invalid values counts as a friend who has only registered', () => {
   const odd = { status: 'Rewarded', registered_at: 5.9, rewarded_at: 0, period: 3, days: '7' }
   expect(PlatformInviteRecordPage.fromJson({ data: [odd] })).toEqual({
     items: [

@@ -18,7 +18,7 @@ test.each([
 
 test('a link that signs in the former account is not opened for the next', async () => {
   const { state, service, account, signIn } = await openAs('demo')
-  state.listen(dialogsProvider, () => {}) // Without a listener it would soon be replaced, and the spy with it.
+  state.listen(dialogsProvider, () => {}) // Without a listener, the provider would be disposed, and the spy lost.
   const openUrl = vi.spyOn(state.read(dialogsProvider), 'openUrl').mockResolvedValue()
   const follow = () => runNotificationAction(state, noticeWith({ type: 'web', route: 'traffic' }))
   const { arrived, release } = service.next('POST user/getQuickLoginUrl').hold()

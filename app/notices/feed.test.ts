@@ -95,7 +95,7 @@ test('pop-ups come by priority and as often as they ask, a required one until it
   expect(await thrice('launch')).toEqual(['Shown once', 'Shown daily', undefined])
   expect(await thrice('connect')).toEqual(Array(3).fill('Shown every time'))
 
-  // The next origin takes over.
+  // The request is repeated at the next origin.
   void service.next(fetching).lose()
   expect(await show('launch')).toBeUndefined()
 

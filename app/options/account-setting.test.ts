@@ -48,7 +48,7 @@ const noWays = [
   { config: null, allowed: false },
 ]
 
-test('a person’s own ways hold for the profile of their plan, and for no other', async () => {
+test('domain routes and exit proxy apply only to the profile of the person’s plan', async () => {
   const { state } = await open()
   const ways = () => [state.read(domainRoutingPatchProvider), state.read(socks5ChainPatchProvider)]
   await state.notifier(domainRoutingProvider).save(email, routes)
@@ -77,7 +77,7 @@ test.each([
   await notifier(socks5ChainProvider).save(email, { ...chain, enabled: false })
 })
 
-test('takes only ways that the core understands', async () => {
+test('accepts only domain routes and exit proxies that the core supports', async () => {
   const { state, store } = await open()
   const routing = state.notifier(domainRoutingProvider)
   for (const names of [['Home.test'], Array.from({ length: 101 }, (_, at) => `${at}.test`)]) {
@@ -95,7 +95,7 @@ test('takes only ways that the core understands', async () => {
   expect(await state.ready(domainRoutingProvider)).toEqual(routes)
 })
 
-test('nothing leaves by another way while the person’s own can’t be read', async () => {
+test('nothing is applied while the stored exit proxy can’t be read', async () => {
   const { state, store } = await open()
   await store.write(keys.socks5Chain(email), '[]')
   await expect(state.ready(accountWaysReadProvider)).rejects.toThrow('expected an object')

@@ -55,7 +55,7 @@ test.each<[string, RequestListener]>([
   expect(asked, 'stays with the one that answered').toEqual([`0 ${path}`, `1 ${path}`, `1 ${path}`])
 })
 
-test('sends what changes something to one origin, once', async () => {
+test('sends a POST to one origin only, and once', async () => {
   const { api, asked } = await open(answer({ message: 'Later' }, 503), answer({ data: true }))
   const order = api.request('order', done, { data: { plan_id: 1 } })
   await expect(order).rejects.toMatchObject({ message: 'Later', statusCode: 503 })
@@ -88,7 +88,7 @@ test.each<[string, RequestListener]>([
   })
 })
 
-test('a refusal without words is told in the general sentence', async () => {
+test('a refusal without a message gets the general sentence', async () => {
   const messages = ['', ' \n', '\ufeff\u200b\u2060', '\u3164', null]
   const left = [...messages]
   const { api } = await open((...exchange) => answer({ message: left.shift() }, 422)(...exchange))

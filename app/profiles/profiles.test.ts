@@ -68,7 +68,7 @@ test('keeps an order, and writes only what is new in it', async () => {
   expect(put.mock.lastCall?.[1].map(({ label }) => label)).toEqual(['B', 'C'])
 })
 
-test('lets custom profiles know another one by its new name', async () => {
+test('renames a profile in the custom profiles that use it', async () => {
   const proxyProviders = new Map([['Line', new Map([['filter', 'JP']])]])
   const { profiles, database } = await open(
     profile(1n, { label: 'Line', type: 'url' }),

@@ -6,7 +6,7 @@ import { Config, realFromJson } from './config.ts'
 
 beforeAll(() => preparePasswords({ passwordMask: async () => new Uint8Array(16) }))
 
-test('gives a new app more than an empty document has', () => {
+test('a new app has other defaults than an empty document', () => {
   const warnings = watchWarnings()
   const fresh = realFromJson(undefined)
   const empty = realFromJson({})

@@ -19,7 +19,7 @@ import { readStored } from './stored.ts'
 let state: StateContainer
 afterEach(() => state.dispose())
 
-/** Closes the app in good order, and starts it again. */
+/** Closes the app regularly, and starts it again. */
 async function restart(device: Device): Promise<void> {
   await state.read(bootGuardProvider).markClosed()
   state.dispose()

@@ -2,7 +2,7 @@ import { build, type Rolldown } from 'vite'
 import { expect, test } from 'vitest'
 import { walk } from '../../tools/testing/walk.ts'
 
-/** Of the store, only the buttons are needed that lead there. */
+/** Modules that the start doesn't need. Of the store, it needs only the buttons that open it. */
 const forLater =
   /\/(app\/(invite|agent|web|support|account\/scan|store\/[^/]+)|kit\/glass\/drawing|node_modules\/qr)\/|\/store\/plans\.ts/
 
@@ -42,6 +42,6 @@ test('the start fetches a few scripts and one style sheet, and the pages come wh
   expect(atStart.filter((name) => /page|view/.test(name))).toEqual([])
 
   await page.evaluate('becomeIdle()')
-  // Only the Me tab knows of this one.
+  // Only the Me tab imports this lazy page.
   await expect.poll(fetched).toContain('about-view.js')
 })

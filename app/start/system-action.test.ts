@@ -8,7 +8,7 @@ import { testContainer } from '../state/testing/test-container.ts'
 import { type BootGuard, bootGuardProvider } from './launch/crash-guard.ts'
 import { systemActionProvider } from './system-action.ts'
 
-/** An app whose steps on the way out are noted. A step that is given does something else instead. */
+/** Opens an app, and records its steps when it closes. `instead` replaces a step. */
 async function openApp(instead: { save?: () => Promise<void>; close?: () => Promise<void> } = {}) {
   vi.spyOn(console, 'info').mockReturnValue()
   const steps: string[] = []

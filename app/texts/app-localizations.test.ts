@@ -44,7 +44,7 @@ test('English stands behind a translation, with its own plural', async () => {
   expect([cancel, secondsCount(21)]).toEqual(['Отмена', '21 seconds'])
 })
 
-test('the compiler knows what each text takes', () => {
+test('the compiler checks the arguments of each text', () => {
   expectTypeOf<AppLocalizations['cancel']>().toEqualTypeOf<string>()
   expectTypeOf<AppLocalizations['inviteRemind']>().parameters.toEqualTypeOf<
     [number, string | number]

@@ -15,7 +15,7 @@ function Screen() {
   )
 }
 
-test('a running page changes its language where it stands', async () => {
+test('the language changes without reloading the page', async () => {
   createRoot(document.body.appendChild(document.createElement('div'))).render(<Screen />)
   const button = page.getByRole('button')
   await button.click()

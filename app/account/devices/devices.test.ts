@@ -35,7 +35,7 @@ test('a load that began before a removal neither ends it nor brings the device b
   await next
 })
 
-test('a refused removal, one that came too late and a failed load each say their own', async () => {
+test('a refused removal, an already removed device and a failed load each show their own message', async () => {
   const { service, list, laptop, ids } = await signIn()
   void service.next('POST user/devices/revoke').fail()
   expect(await list.revoke(laptop)).toBe('failed')
@@ -52,7 +52,7 @@ test('a refused removal, one that came too late and a failed load each say their
   await expect.poll(() => list.state).toMatchObject({ error: null, summary: { used: 2 } })
 })
 
-test('the list goes with the session', async () => {
+test('each session has its own list', async () => {
   const { service, state, account, list, laptop } = await signIn()
   const late = service.next('POST user/devices/revoke').hold()
   const removal = list.revoke(laptop)

@@ -17,7 +17,7 @@ interface Sent {
   readonly data: Record<string, string>
 }
 
-/** Somebody who signs in with Google, whose service asks for it with these differences. */
+/** Begins a sign-in with Google. `changes` override parameters of the service's authorization URL. */
 async function begin(changes: Record<string, string> = {}, origin = 'https://accounts.google.com') {
   const state = await testContainer([override(platformConfigProvider, platformConfig())])
   vi.spyOn(state.read(platformApiProvider), 'request').mockImplementation(
@@ -41,7 +41,7 @@ async function begin(changes: Record<string, string> = {}, origin = 'https://acc
   const options = { register: false, termsAccepted: false }
   const outcome = authorizeWithGoogle(options, person.signal, state)
   outcome.catch(() => {})
-  /** What the browser shows that comes back with the query. */
+  /** Requests the OAuth callback with the query, as Google's redirect does, and returns the page. */
   const comeBack = async (query: string, path = '') => {
     const address = (await opened.promise).searchParams.get('redirect_uri')
     const answer = await fetch(`${address}${path}?${query}`)
@@ -52,7 +52,7 @@ async function begin(changes: Record<string, string> = {}, origin = 'https://acc
 
 const invalid = [400, texts.platformGoogleCallbackInvalid]
 
-test('the first answer of Google counts, and nothing that others send', async () => {
+test('the first valid callback counts, and requests of other programs are ignored', async () => {
   const { outcome, comeBack, opened } = await begin()
   const { origin } = new URL((await opened).searchParams.get('redirect_uri') ?? '')
   expect((await fetch(`${origin}//`)).status).toBe(400)
@@ -66,7 +66,7 @@ test('the first answer of Google counts, and nothing that others send', async ()
   await expect(comeBack(`state=${challenge}&code=y`)).rejects.toThrow('fetch failed')
 })
 
-test('a person changes their mind, at Google or here', async () => {
+test('a person cancels, at Google or in the app', async () => {
   const atGoogle = await begin()
   const cancelled = [200, texts.platformGoogleCancelled]
   expect(await atGoogle.comeBack(`state=${challenge}&error=denied&code=x`)).toEqual(cancelled)
@@ -93,7 +93,7 @@ const offer = {
   server_client_id: '12-ab_c.apps.googleusercontent.com',
 }
 
-/** The same on a phone, which answers the request for a credential like this. */
+/** Begins a sign-in on a phone, whose credential manager returns `answer()`. */
 async function beginOnPhone(answer: () => unknown, changes: object = {}) {
   const state = await testContainer([override(platformConfigProvider, platformConfig())])
   vi.spyOn(state.read(platformApiProvider), 'request').mockResolvedValue({ ...offer, ...changes })

@@ -13,7 +13,7 @@ const texts = currentAppLocalizations.value
 const options = { register: false, termsAccepted: false, inviteCode: '' }
 const loginOperation = 'POST passport/app/google/login'
 
-/** Somebody who chooses this address whenever the provider's page opens, or else leaves that alone. */
+/** A person who selects this account whenever Google's page opens. Without `email`, they ignore that page. */
 async function begin(email?: string) {
   const { service, open } = await openMachine()
   const { state, device, account } = await open()
@@ -43,7 +43,7 @@ test('a session that arrives after the person gave up is ended', async () => {
   expect([account.state.session, login.state.work, login.state.notice]).toEqual([null, null, null])
 })
 
-test('Google is asked again for what has gone stale, but not for somebody who is away', async () => {
+test('an expired authorization is requested again, but a timeout ends the attempt', async () => {
   const back = await begin(seedEmail('google'))
   void back.service.next(loginOperation).fail(new Refusal(410, 'CHALLENGE_EXPIRED', 'Expired.'))
   await back.login.signIn(options)
@@ -63,7 +63,7 @@ test('Google is asked again for what has gone stale, but not for somebody who is
   })
 })
 
-test('a wrong invitation is mended without asking Google again, and a new account uses up that of a link', async () => {
+test('a wrong invitation code is corrected without a new authorization, and registering uses up the code of a link', async () => {
   const { state, account, opened, login } = await begin('newcomer1@mail.example')
   const invitations = state.notifier(platformInviteStoreProvider)
   await invitations.capture(new URL('torvane://invite?code=FRIEND'))

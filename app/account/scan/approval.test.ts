@@ -10,7 +10,7 @@ import { canApprove, qrApprovalProvider } from './approval.ts'
 const texts = currentAppLocalizations.value
 const statusOperation = 'POST passport/app/qr/scan-status'
 
-/** A phone of an account with one free place, which has scanned the code of a computer. */
+/** A phone that has scanned a computer's QR code. Its account allows one more device. */
 async function scan(prepare?: (service: Service) => unknown) {
   const { service, state, account } = await openAs('demo')
   const computer = service.use(qrSignInProgramme)
@@ -29,7 +29,7 @@ async function scan(prepare?: (service: Service) => unknown) {
   return { service, account, owner, approval, later, exchange: () => computer.exchange(code) }
 }
 
-test('when the last place is taken meanwhile the person chooses anew, and may give up their own', async () => {
+test('when the device limit is reached meanwhile, the person chooses again, and may sign out their own phone', async () => {
   const { service, account, owner, approval, later, exchange } = await scan()
   expect(canApprove(approval.state)).toBe(true)
   service.accounts.signIn(owner, {})
@@ -64,7 +64,7 @@ test('a failed poll shows until the next good one, and the person can still canc
 test.each([
   ['the computer never comes', texts.platformQrExpiredHint],
   ['the phone is signed out', texts.platformQrInvalidatedHint],
-])('the waiting ends when %s', async (_, error) => {
+])('polling ends when %s', async (_, error) => {
   const { service, owner, approval, later, exchange } = await scan()
   await approval.confirm()
   if (error === texts.platformQrExpiredHint) service.clock.advance(301)

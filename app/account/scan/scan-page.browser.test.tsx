@@ -7,7 +7,7 @@ import { appVisibleProvider } from '../../state/global-state.ts'
 import { showPage } from '../testing/show-page.tsx'
 import { ScanPage } from './scan-page.tsx'
 
-/** Opens the scanner on a machine whose camera comes as the test says. */
+/** Opens the scanner. `start` returns the camera request with that number, for the test to settle. */
 async function open() {
   const starts: PromiseWithResolvers<MediaStream>[] = []
   vi.spyOn(navigator.mediaDevices, 'getUserMedia').mockImplementation(() => {
@@ -25,7 +25,7 @@ async function open() {
   return { state, result, start }
 }
 
-/** A camera in front of which a test holds codes. */
+/** A fake camera that shows a QR code with `hold`. */
 function playCamera() {
   const canvas = Object.assign(document.createElement('canvas'), { width: 400, height: 400 })
   const drawing = canvas.getContext('2d')!
@@ -44,7 +44,7 @@ function playCamera() {
   return { stream, track: stream.getVideoTracks()[0]!, hold }
 }
 
-test('it passes over other codes, and closes with one for signing in although a dialog lies over it', async () => {
+test('it ignores other QR codes, and closes with a sign-in code even below a dialog', async () => {
   const { state, result, start } = await open()
   const { stream, track, hold } = playCamera()
   vi.spyOn(track, 'getCapabilities').mockReturnValue({ torch: true } as MediaTrackCapabilities)
@@ -62,7 +62,7 @@ test('it passes over other codes, and closes with one for signing in although a 
   await expect.poll(() => track.readyState).toBe('ended')
 })
 
-test('the camera rests while the page is hidden, and nobody waits for the browser’s question to leave', async () => {
+test('the camera stops while the page is hidden, and the page can be closed during the permission prompt', async () => {
   const { state, result, start } = await open()
   ;(await start(1)).reject(new DOMException('', 'NotAllowedError'))
   await expect.element(page.getByText('Camera permission required')).toBeVisible()

@@ -49,7 +49,7 @@ test('a person signs in and connects, today and tomorrow, until they sign out', 
   expect((await open()).account.state).toEqual(signedOut)
 })
 
-test('signing out leaves only what serves the next time', async () => {
+test('signing out keeps only the remembered logins and the settings of the account', async () => {
   const { service, open } = await openMachine()
   register(service, ann)
   const { state, account, device } = await open()
@@ -75,7 +75,7 @@ test('signing out leaves only what serves the next time', async () => {
   expect(state.read(platformLinesProvider)).toBeNull()
 })
 
-test('another person finds nothing of the one before, who finds everything again', async () => {
+test('another account sees nothing of the one before, which finds everything again', async () => {
   const { service, open } = await openMachine()
   const theirs = register(service, ann)
   register(service, bob)
@@ -153,7 +153,7 @@ test('a person chooses which device gives way when they are signed in on too man
   expect(theirs.devices).toHaveLength(1)
 })
 
-test('a sign-in that comes to nothing takes no place among the devices', async () => {
+test('a failed or aborted sign-in doesn’t count against the device limit', async () => {
   const { service, open } = await openMachine()
   const theirs = register(service, ann)
   const { account, device } = await open()
@@ -175,7 +175,7 @@ test('a sign-in that comes to nothing takes no place among the devices', async (
   expect(theirs.devices).toEqual([])
 })
 
-test('a stored session that can’t be sent has ended', async () => {
+test('a stored session token that can’t be a header counts as ended', async () => {
   const { open } = await openMachine()
   const { device } = await open()
   const { session } = accountKeys('torvane-production')
@@ -199,7 +199,7 @@ test('a line that got another name is still the one that the person chose', asyn
   await vi.waitFor(() => expect(selected()).toBe('Lion City'), patience)
 })
 
-test('a damaged note of one chosen line costs no other', async () => {
+test('a damaged key of one selected line doesn’t affect the others', async () => {
   const { service, open } = await openMachine()
   register(service, ann)
   const first = await open()

@@ -9,7 +9,7 @@ async function change() {
   return { ...app, form, asked: () => asked.mock.calls.map(([slug]) => slug) }
 }
 
-test('only the subdomain at which the typing rests is checked, and no late answer is shown', async () => {
+test('the check of a subdomain is debounced, and late answers are ignored', async () => {
   const { service, form, asked } = await change()
   await form.submit()
   expect(form.state).toMatchObject({ attempted: true, isDone: false, error: null })
@@ -23,7 +23,7 @@ test('only the subdomain at which the typing rests is checked, and no late answe
   expect(asked()).toEqual(['lucky', 'www'])
 })
 
-test('a check that has failed says so, and is made again by submitting', async () => {
+test('a failed check is shown, and repeated when the form is submitted', async () => {
   const { service, agent, form } = await change()
   void service.next('GET user/agent/slug/check').fail()
   form.setSlug('lucky')

@@ -11,7 +11,7 @@ import { isAgentSlugWellFormed, PlatformAgentSlugCheck } from './slug.ts'
 
 const texts = currentAppLocalizations.value
 
-test('what the app does not know falls back, and what is no object is missing', () => {
+test('unknown values get their defaults, and what should be an object but isn’t counts as missing', () => {
   const domain = { slug: 7, url: 'lucky.torvane.example', status: 'moving' }
   const eligibility = { paid_invitees: 5, required: 3, eligible: 'true' }
   const overview = overviewWith(
@@ -57,7 +57,7 @@ test.each([
   expect(agentStatusBadge(texts, overviewWith(fields))).toEqual({ label, tone })
 })
 
-test('a subdomain has a form, and a reason exactly when it is not available', () => {
+test('subdomains must be well-formed, and have a reason exactly when they aren’t available', () => {
   const slugs = ['a', 'a-1', 'a'.repeat(20), '', '-a', 'a-', 'a--b', 'A', 'a'.repeat(21)]
   expect(slugs.filter(isAgentSlugWellFormed)).toEqual(slugs.slice(0, 3))
   const reasonOf = (fields: object) =>
@@ -102,7 +102,7 @@ test('the rules go up by level, and their example loses no cent', () => {
   expect(agentRuleSections(texts, overviewWith())[1]?.example).toBeUndefined()
 })
 
-test('a rate or a time that makes no sense is a dash, and no amount is reckoned from it', () => {
+test('an implausible rate or time is shown as a dash, and no amount is computed from it', () => {
   const levels = [{ level: 1, min_paid_invitees: 0, rate: 5 }]
   const overview = overviewWith({}, { first_order_rate: 1e308, levels })
   const rates = agentRuleSections(texts, overview)[1]

@@ -45,7 +45,7 @@ test('when its answer is lost, nothing is sent until the balance has come and an
   expect(form.state).toMatchObject({ unconfirmed: 5999n, isDone: false, error: null })
 })
 
-test('one that has failed is not taken for made when another device has withdrawn as much', async () => {
+test('a failed withdrawal isn’t taken for successful when another device has withdrawn the same amount', async () => {
   const { service, agent, form } = await fillIn()
   service.use(agentProgramme).ledger.withdraw(seedEmail('agent'), 5999, sampleAddress)
   void service.next('POST user/agent/withdraw').fail()
@@ -58,7 +58,7 @@ test('one that has failed is not taken for made when another device has withdraw
   })
 })
 
-test('one that was refused can be sent again, but not for the next account', async () => {
+test('a refused withdrawal can be sent again, but not for another account', async () => {
   const { service, agent, form, made, become } = await fillIn()
   void service.next('POST user/agent/withdraw').fail(new Refusal(429, 'BUSY', 'Not now.'))
   await form.submit()

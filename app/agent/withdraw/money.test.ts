@@ -33,7 +33,7 @@ test.each([
   ['1,234.56', '1,234.56', '1234.56'],
   ['1.234,56', '1.234,56', ''],
   ['100,00,000', '100,00,000', ''],
-])('the field makes of %j, into which %j came, %j', (text, inserted, kept) => {
+])('the amount field changes %j, after %j was inserted, to %j', (text, inserted, kept) => {
   expect(filterAmount(text, inserted)).toBe(kept)
 })
 

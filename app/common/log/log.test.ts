@@ -34,7 +34,7 @@ test.each([
   ['ss://c2VjcmV0@host.test:1 or vmess://c2VjcmV0', 'ss://… or vmess://…'],
   ['torvane://install-config?url=https://host.test/s', 'torvane://…'],
   ['no address: a//b', 'no address: a//b'],
-])('shows of "%s" only "%s"', (text, shown) => {
+])('hides the secret parts of addresses: "%s" becomes "%s"', (text, shown) => {
   expect(hideAddresses(text)).toBe(shown)
 })
 

@@ -45,7 +45,7 @@ test('takes defaults for what is absent or null, and the old form where there is
   expect(Journey.defaults).not.toHaveProperty('id')
 })
 
-test('no number of a text is endless, however many digits it has', () => {
+test('huge numbers are limited to 64 bits instead of being read as infinite', () => {
   const numbers = listOf(number).fromJson(parseJson(`[1e308, -1e999, 1${'0'.repeat(400)}, 2.5]`))
   expect(numbers).toEqual([2 ** 64, -(2 ** 64), 2 ** 64, 2.5])
 })

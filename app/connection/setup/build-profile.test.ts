@@ -57,7 +57,7 @@ test('the core reads a profile itself unless the app changes more than its setti
   expect(chained.proxies).toEqual([{ name: 'Tokyo', type: 'reject' }])
 })
 
-test('another content of the file is another configuration', async () => {
+test('a changed profile file changes the configuration’s digest', async () => {
   const { build, write } = await builder()
   const [first, same] = [await build({}), await build({})]
   expect(same).toEqual(first)

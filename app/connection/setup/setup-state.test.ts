@@ -72,7 +72,7 @@ const script: Script = {
 }
 const provider: ClashProvider = { ...ClashProvider.defaults, id: 40n, label: 'ads', url: '' }
 
-test('knows of each profile what it is applied with', async () => {
+test('reads the parts that each type of profile needs', async () => {
   const state = await testContainer([override(patchClashConfigProvider, settings)])
   const database = state.read(databaseProvider)
   await profilesTable.put(database, [custom, extended, scripted])

@@ -47,7 +47,7 @@ test('a list of share links becomes a profile', async () => {
   expect(proxies).toMatchObject([{ name: 'Osaka', port: 1080 }])
 })
 
-test('what is neither keeps its fault and its content', async () => {
+test('a text that is neither a profile nor share links keeps its error and content', async () => {
   await device.files.write(path, '<html>')
   expect(await controller.validateProfile(path, '')).toContain('configuration')
   expect(await device.files.readText(path)).toBe('<html>')

@@ -168,17 +168,17 @@ test.each<[string, JsonObject, Changes, object]>([
       'a.www.shop.test': 'DIRECT',
     },
   ],
-])('%s leads each host its way', async (_, profile, changes, otherWays) => {
+])('%s routes each host correctly', async (_, profile, changes, otherWays) => {
   expect(await waysOf(profile, changes)).toEqual({ ...plainWays, ...otherWays })
 })
 
-test('a script has the first word', async () => {
+test('the rules of a script come first', async () => {
   const script = 'const main = (p) => ({ ...p, rules: ["DOMAIN,bank.test,Near", ...p.rules] })'
   const ways = await waysOf(await handleEvaluate(script, plain))
   expect(ways).toEqual({ ...plainWays, 'bank.test': 'DIRECT ← Near' })
 })
 
-test('what a hostile profile says of the core itself is taken out', () => {
+test('settings of the core itself are removed from a hostile profile', () => {
   const own = {
     'mixed-port': 7890,
     'allow-lan': false,

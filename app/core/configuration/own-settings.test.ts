@@ -46,7 +46,7 @@ test('an empty override may leave what the profile says', () => {
   expect(settings.dns).toMatchObject({ listen: ':53', fallback: ['8.8.8.8'] })
 })
 
-test('the tunnel takes what the app says, past the profile', () => {
+test('TUN settings come from the app, not from the profile', () => {
   const realPatchConfig = PatchClashConfig.fromJson({ tun: { stack: 'system', mtu: 9000 } })
   const state = stateOf(profile, { overrides, realPatchConfig, bypassPrivateRoute: false })
   expect(ownSettings(state).tun).toEqual({

@@ -28,7 +28,7 @@ test.each<[string, Partial<Rule>, string?]>([
   expect(ruleLine(rule)).toBe(written)
 })
 
-test('finds what takes the rest', () => {
+test('finds the target of the last MATCH rule', () => {
   expect(lastMatchTarget(['MATCH,A', 'match, B ', 'MATCH,', 'DOMAIN,a.test,C'])).toBe('B')
   expect(lastMatchTarget(['DOMAIN,a.test,C'])).toBeNull()
 })

@@ -46,7 +46,7 @@ test.each([
   },
 )
 
-test('a page that says how it is closed has no way back, and finds its folded actions under More', async () => {
+test('a page with a close button has no back button, and its folded actions are under More', async () => {
   const [onBack, onClose, onPressed] = [vi.fn(), vi.fn(), vi.fn()]
   const actions = ['Copy', 'Cut', 'Paste'].map((tooltip) => ({ ...save, tooltip, onPressed }))
   await showInWindow('wide', edit({ onBack, onClose, actions }))

@@ -8,7 +8,7 @@ import { showInWindow } from '../testing/show-in-window.tsx'
 import { useActivePolling, useCanPoll } from './active-polling.ts'
 
 test('a page asks only while it can be seen, and at once when it is seen again', async () => {
-  // A round that never ends: each call is the first of a run.
+  // A poll that never ends, so that each call means a new start of the polling.
   const poll = vi.fn(() => new Promise<void>(() => {}))
   function Order() {
     useActivePolling('Order', poll)

@@ -47,7 +47,7 @@ it.each([
   expect(QrMatrix.encode(letter.repeat(count), { highCorrection })?.size).toBe(size)
 })
 
-it('weighs areas, finders and balance', () => {
+it('counts penalties for areas, finder-like patterns and unequal shares', () => {
   const penalty = (...rows: string[]) =>
     penaltyOf({ size: rows.length, modules: Uint8Array.from(rows.join(''), Number) })
   // One module among eight of its kind, four squares, and no light at all.

@@ -19,7 +19,7 @@ test.each(['phone', 'wide'] as const)(
   },
 )
 
-test('a press anywhere on a row turns its box once, unless it only shows', async () => {
+test('a press anywhere on a row toggles its checkbox once, unless that is read-only', async () => {
   const onChanged = vi.fn()
   await showInWindow(
     'phone',

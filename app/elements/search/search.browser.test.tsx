@@ -23,7 +23,7 @@ async function openApps(kind: 'phone' | 'wide', props: Partial<ScaffoldProps> = 
   return { navigator, onSearch }
 }
 
-test('the way back ends the search first, tells the empty text, and gives the focus to its button', async () => {
+test('going back first ends the search, clears its text, and focuses the search button', async () => {
   const { navigator, onSearch } = await openApps('phone', { searchInBar: true })
   await button('Search').click()
   await userEvent.keyboard('ma')
@@ -33,7 +33,7 @@ test('the way back ends the search first, tells the empty text, and gives the fo
   await expect.element(button('Search')).toHaveFocus()
   expect(navigator.depth).toBe(1)
 
-  // It opens again in mid-return, and on a phone only its button ends it.
+  // The search opens again while it is closing. On a phone, only its cancel button ends it.
   await find()
   await expect.element(field).toHaveFocus()
   await button('Mail').click()

@@ -8,7 +8,7 @@ import { domainRoutingProvider } from './routes.ts'
 const button = (name: string) => page.getByRole('button', { name, exact: true })
 const domain = page.getByRole('textbox', { name: 'Domain' })
 
-test('a person gives domains a way of their own, and takes it back', async () => {
+test('a person adds and removes domain routes', async () => {
   const { kept } = await showPage(<SimpleDomainRoutingPage />)
   const routes = () => vi.waitFor(() => JSON.parse(kept.values().next().value!), patience)
 
@@ -38,7 +38,7 @@ test('a person gives domains a way of their own, and takes it back', async () =>
   expect(await routes()).toEqual({ '*.shop.test': 'direct' })
 })
 
-test('a person is told when their ways could not be kept', async () => {
+test('a person reads that their domain routes could not be saved', async () => {
   const { state } = await showPage(<SimpleDomainRoutingPage />)
   await button('Add domain').click()
   vi.spyOn(state.notifier(domainRoutingProvider), 'save').mockRejectedValue(new Error('Disk full'))

@@ -83,7 +83,7 @@ test('a reload goes on with the former lines while the new ones can’t be downl
   expect(await takesExit()).toBe(true)
 })
 
-test('nothing leaves by the former ways when the new ones can’t be written down', async () => {
+test('when the new configuration can’t be written, traffic is blocked instead of using the former one', async () => {
   const { state, device, setup, port, page, chain } = await connectThroughExit()
   await state.notifier(socks5ChainProvider).save(ann, { ...chain, enabled: false })
   await setup.applyProfile()
@@ -137,7 +137,7 @@ test('a reload cuts nothing, also while the service is away; the end of the plan
   await expect(takesExit()).rejects.toThrow('ECONNREFUSED')
 })
 
-test('a private address goes past line and exit, also where all traffic takes them', async () => {
+test('private addresses bypass line and exit proxy, even in global mode', async () => {
   const { port, page, exit } = await connectThroughExit()
   exit.events.length = 0
   expect(await fetchThrough({ way: 'http', port }, `http://127.0.0.1:${page}/`)).toBe('GET / ')

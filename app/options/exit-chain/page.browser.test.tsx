@@ -42,7 +42,7 @@ test('the switch asks for a proxy first, and explains what is wrong with one', a
   })
 })
 
-test('whoever loses the right to a proxy of their own can still switch it off', async () => {
+test('an exit proxy can still be disabled when the plan no longer includes it', async () => {
   const { state } = await showPage(<SimpleSocks5ChainPage />)
   const chain = { ...Socks5ChainConfig.defaults, enabled: true, host: 'exit.test' }
   await state.notifier(socks5ChainProvider).save('ann@home.test', chain)

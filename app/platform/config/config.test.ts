@@ -32,7 +32,7 @@ test.each([
   ['https://me@a.test', 'Invalid platform HTTPS URL'],
   [`https://a.test/${'x'.repeat(2034)}`, 'Invalid platform URL'],
   [7, 'Invalid platform URL'],
-])('does not call %s', (address, message) => {
+])('rejects the origin %s', (address, message) => {
   expect(() => withOrigins(address)).toThrow(message)
 })
 
@@ -52,7 +52,7 @@ test.each([
   '172.31.0.1',
   '192.168.0.1',
   '224.0.0.1',
-])('does not call %s, which is near or nowhere', (host) => {
+])('rejects the private or reserved host %s', (host) => {
   expect(() => withOrigins(`https://${host}`)).toThrow('Private platform destinations')
 })
 

@@ -26,7 +26,7 @@ async function machine() {
   return { start, place, device, appPath, warnings: watchWarnings() }
 }
 
-test('goes by a newer configuration that was signed, also when it is gone again', async () => {
+test('uses a newer signed configuration, even after its file is gone', async () => {
   const { start, place, device, appPath } = await machine()
   expect(await start()).toBe('torvane-test 5')
   expect(await device.files.stat(appPath.acceptedPlatformConfigPath)).toBeUndefined()
@@ -67,7 +67,7 @@ test.each([
   },
 )
 
-test('does not go back behind what it once accepted', async () => {
+test('never accepts a configuration older than one that it has accepted before', async () => {
   const { start, place, device, appPath, warnings } = await machine()
   const document = platformDocument({ config_version: 7 })
   await place(document)

@@ -107,7 +107,7 @@ test.each([
   },
 )
 
-test('sends what must not be sent twice to the first origin that is well', async () => {
+test('sends what must not be sent twice to the first healthy origin', async () => {
   const endpoints = new PlatformEndpoints([a, b, c, d])
   const answers = new Map([
     [a, Promise.resolve(false)],

@@ -6,7 +6,7 @@ import { parseQrPayload } from './qr-sign-in.ts'
 import { PlatformAuthSession } from './sign-in.ts'
 import { readSubscription, status } from './subscription.ts'
 
-test('takes a session only whole', () => {
+test('rejects a session with an invalid token or field', () => {
   const read = (answer: JsonObject) => PlatformAuthSession.fromJson(answer).authData
   expect(read({ auth_data: 'Bearer x', device_summary: 1 })).toBe('Bearer x')
   for (const token of ['Bearer ', 'bearer x', 'Bearer x\n', 'Bearer x\0y', 'Bearer …', 7, null]) {
@@ -37,7 +37,7 @@ test.each([
   '{"version":2,"qr_id":"a","scan_secret":"b"}',
   '["version"]',
   'https://torvane.test',
-])('the picture of %s lets nobody in', (text) => {
+])('a QR code with %s is no sign-in code', (text) => {
   expect(parseQrPayload(text)).toBeNull()
 })
 

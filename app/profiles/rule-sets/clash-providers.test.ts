@@ -59,7 +59,7 @@ const after = {
 }
 
 test.each([true, false])(
-  'lets custom profiles know a rule set by its new name; the list is loaded: %s',
+  'renames a rule set in the custom profiles that use it; the list is loaded: %s',
   async (isLoaded) => {
     const { state, providers, stored } = await open()
     if (isLoaded) await state.ready(clashProvidersProvider)

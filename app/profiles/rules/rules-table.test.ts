@@ -36,7 +36,7 @@ const rule = (id: bigint, fields: Partial<Rule> = {}): Rule => ({
 
 const idsOf = (rules: readonly Rule[]) => rules.map(({ id }) => id)
 
-test('adds to a profile its own rules and those of all, without what it leaves out', async () => {
+test('adds a profile’s own rules and the global ones, without those that it disables', async () => {
   await rulesTable.put(database, [
     rule(10n, { order: 'a1' }),
     rule(11n, { order: null }),

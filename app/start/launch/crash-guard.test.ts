@@ -30,7 +30,7 @@ test('leaves out more with each launch in a row that does not finish', async () 
   })
   expect(await guard().evaluate(profile)).toMatchObject({ recovery: 'clearProfile', failures: 2 })
   expect(await stored()).toMatchObject({ profileId: null, lastFailedProfileId: profile })
-  // Nothing is left to deselect.
+  // There is no profile left to deselect.
   expect(await guard().evaluate(null)).toMatchObject({ recovery: 'skipAutoSetup', failures: 3 })
 })
 
@@ -41,7 +41,7 @@ test('a launch that finished, or an app that was closed, is no failure', async (
     return (await stored())?.failureCount
   }
   await guard().evaluate(profile)
-  // Something was left out: another launch has to show that all is well.
+  // The failure count is kept, because this launch has skipped a step.
   expect(await finish()).toBe(1)
   expect(await finish()).toBe(0)
 

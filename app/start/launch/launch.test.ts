@@ -34,11 +34,11 @@ beforeEach(() => {
 })
 afterEach(() => state.dispose())
 
-/** A start of the app, with a core that is there at once and a person who agrees to all that is asked. */
+/** Starts the app with a core that is ready at once, and a person who confirms every dialog. */
 async function start(device: Device) {
   state?.dispose()
   state = createState(await readStored(device))
-  // They would go on behind the launch, and after the test.
+  // These updates would continue after the test.
   vi.spyOn(state.notifier(resourcesActionProvider), 'autoUpdate').mockResolvedValue()
   vi.spyOn(state.notifier(commonActionProvider), 'autoCheckUpdate').mockResolvedValue(false)
   const told: unknown[] = []

@@ -9,7 +9,7 @@ import { excludeSSIDsProvider } from '../../state/settings.ts'
 import { testContainer } from '../../state/testing/test-container.ts'
 import { connectivityManagerProvider } from './connectivity-manager.ts'
 
-/** An app that is told by the test how its machine is connected, and to what. */
+/** Opens an app whose type of network connection and Wi-Fi name the test decides. */
 async function follow(...excluded: string[]) {
   vi.spyOn(console, 'info').mockReturnValue()
   const names: ((name: string) => void)[] = []
@@ -49,7 +49,7 @@ test('asks for the name of the Wi-Fi when one is excluded, and keeps the latest'
   await expect.poll(() => state.read(currentSSIDProvider)).toBeNull()
 })
 
-test('another network is another way out, the app’s own VPN is none', async () => {
+test('changing the network counts as a new route, starting the app’s own VPN doesn’t', async () => {
   const { state, tell } = await follow()
   const epochs = [['wifi'], ['wifi', 'vpn'], ['mobile', 'vpn'], ['mobile']].map((kinds) => {
     tell(...(kinds as ConnectionKind[]))

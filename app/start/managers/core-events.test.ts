@@ -21,7 +21,7 @@ import { deviceProvider } from '../../state/machine/device.ts'
 import { testContainer } from '../../state/testing/test-container.ts'
 import { coreEventsProvider } from './core-events.ts'
 
-/** An app whose core says what the test wants. */
+/** Opens an app with a fake core, whose events the test sends. */
 async function listeningApp() {
   fakeTimers()
   const device = testDevice()
@@ -79,7 +79,7 @@ test('what the core carries and looks up is listed and counted', async () => {
   expect(state.read(dnsQueryCountProvider)).toBe(1)
 })
 
-test('errors and circles are told, one at a time', async () => {
+test('errors and dialer loops are shown, one at a time', async () => {
   const { state, say, showBanner } = await listeningApp()
   for (const Payload of ['No route', 'No route either'])
     say({ type: 'log', data: { LogLevel: 'error', Payload } })

@@ -46,7 +46,7 @@ async function managedApp() {
   const setup = ['fullSetup', 'applyProfile', 'applyProfileDebounce', 'updateConfigDebounce']
   watch(state.notifier(setupActionProvider), ...setup)
   watch(state.read(coreHandlerProvider), 'closeConnections', 'followLog')
-  /** What a change leads to. */
+  /** Returns the recorded calls that a change causes. */
   const after = async (change: () => void) => {
     calls.length = 0
     change()
@@ -72,7 +72,7 @@ test('a setting goes to the core in the lightest way that it can', async () => {
   expect(await after(chooseProfile)).toEqual(['fullSetup'])
 })
 
-test('another way for domains or behind the line holds at once, for open connections too', async () => {
+test('changed domain routes and exit proxies apply at once, to open connections too', async () => {
   const { state, routes, chain, after } = await managedApp()
   state.notifier(initProvider).set(true)
   const applied = ['applyProfile {"silence":true}', 'closeConnections']

@@ -84,7 +84,7 @@ const legacy: JsonObject = {
   ],
 }
 
-test('the first layout is taken apart once, however often the start is cut short', async () => {
+test('settings of the first version are migrated once, however often the start is interrupted', async () => {
   await store({ config: legacy, clash_config: { 'mixed-port': 7777 } })
   await device.files.write(appPath.getProfilePath('p2'), 'proxies: []')
   const fullDisk: PreferenceStore = {

@@ -27,7 +27,7 @@ function testClient(container: StateContainer) {
   }
 }
 
-test('each request goes the way of its moment', async () => {
+test('each request uses the core’s proxy if the core carries traffic at that time', async () => {
   const core = hold(false)
   const container = new StateContainer([
     override(packageInfoProvider, { version: '1.2.0', buildNumber: '7' }),

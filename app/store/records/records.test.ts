@@ -122,7 +122,7 @@ test.for<[string, boolean]>([
   expect(checkoutCode({ type: 0, data })).toBe(data)
 })
 
-test('only the truth value says that nothing is left to pay', () => {
+test('only `true` means that nothing is left to pay', () => {
   const answers = [
     { type: -1, data: true },
     { type: -1, data: 'true' },

@@ -24,7 +24,7 @@ const config = decodePlatformConfig(
 const email = page.getByRole('combobox', { name: 'Email' })
 const password = page.getByLabelText('Password', { exact: true })
 
-/** The page, for Ann, who was signed in here before, and whom the service refuses like this. */
+/** Shows the sign-in page with Ann's remembered login. The service answers sign-ins with `refusal`. */
 async function show(refusal: object, isTelevision = false) {
   const kept = new Map<string, string>()
   const body = new TextEncoder().encode(JSON.stringify(refusal))
@@ -49,7 +49,7 @@ async function show(refusal: object, isTelevision = false) {
   await expect.element(password).toHaveValue('old')
 }
 
-test('whoever mistypes their password reads so, and can type it again at once', async () => {
+test('after a wrong password, a message is shown and the password field has the focus', async () => {
   await show({ message: 'The password is wrong.' })
   await password.fill('tpyo')
   await email.fill('Ann@home.test')

@@ -73,7 +73,7 @@ test('another code can be asked for at once after a failure, and else after a mi
   vi.advanceTimersByTime(1000)
   await form.sendCode()
   expect([form.state.countdown, service.use(mailProgramme).codeFor(email)]).toEqual([59, code])
-  // A hidden page gets one tick a minute.
+  // The timers of a hidden page run once a minute.
   vi.setSystemTime(Date.now() + 59_000)
   vi.advanceTimersByTime(1000)
   expect(form.state.countdown).toBe(0)
