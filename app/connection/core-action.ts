@@ -9,21 +9,21 @@ import { versionProvider } from '../state/machine/facts.ts'
 import { coreLibProvider } from './core-lib.ts'
 import { providersProvider } from './providers.ts'
 
-/** Brings the proxy core up, and tells whether it is there. Whoever asks for it meanwhile shares that start. */
+/** Starts the proxy core, and updates its status. Concurrent callers share one start. */
 export class CoreAction extends Notifier<void> {
   readonly #starting = new SharedTask<void>()
-  /** Whether the core has nothing of what an earlier page may have given it. */
+  /** Whether this page has started the core, so that it has no configuration from before a page reload. */
   isNew = false
 
   protected override build(): void {}
 
-  /** Never fails: a person sees the status, and reads why. */
+  /** Starts the core. Never throws: a failure is shown, and `coreStatusProvider` has the status. */
   async startCore(): Promise<void> {
     const start = () => this.#bringUp(() => this.notifier(coreLibProvider).start())
     await this.notifier(taskRunnerProvider).safeRun(start)
   }
 
-  /** Takes a new core in place of the old one. It knows nothing yet. */
+  /** Replaces the core by a new one, which has no configuration yet. */
   async restartCore(): Promise<void> {
     await this.#bringUp(() => this.notifier(coreLibProvider).restart())
   }
@@ -48,7 +48,7 @@ export class CoreAction extends Notifier<void> {
     }
   }
 
-  /** Shows the groups and providers that the core has now. */
+  /** Loads the core's current groups and providers. */
   async showLines(): Promise<void> {
     await this.notifier(taskRunnerProvider).safeRun(async () => {
       await this.notifier(proxiesActionProvider).updateGroups()

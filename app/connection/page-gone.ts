@@ -12,14 +12,14 @@ import { updateParamsProvider } from './setup/setup-patch.ts'
 import { vpnOptionsProvider } from './vpn-options.ts'
 
 /**
- * The last change of what only a new configuration brings to the core. It is set before the change is stored, and null
- * once the core has the configuration and open connections have ended.
+ * Marks the last change that requires a new configuration of the core. It is set before the change is stored, and reset
+ * to null once the core has the configuration and open connections have ended.
  */
 export const changeOfWaysProvider = hold<symbol | null>(null)
 
 /**
- * The calls of the core that stand in for this page when it is gone: whatever was chosen last then holds at once,
- * although the page was still waiting to send it. Without a page, nobody could make a new configuration.
+ * The calls that the host sends to the core when this page has gone, so that the last changes take effect although the
+ * page couldn't send them. A change that requires a new configuration closes the core, since only a page can build one.
  */
 export const callsWithoutPageProvider = derive(({ watch }): readonly JsonObject[] => {
   if (watch(changeOfWaysProvider)) return [call('config.close')]

@@ -19,10 +19,10 @@ import { appStateManagerProvider } from './managers/app-state-manager.ts'
 
 const ann = 'ann@home.test'
 
-/** What a request is answered by a working way, by one that is out of order, and by a core that lets nothing through. */
+/** The answers to a request through a working route, through a broken one, and from a core that blocks all traffic. */
 const [works, fails, held] = ['GET / ', 'refused 502', 'refused 403']
 
-/** A device for a page that can go at any moment. */
+/** A device whose page can be closed at any moment. */
 function deviceOfPage(device: Device) {
   const gone = new AbortController()
   const lost = Promise.withResolvers<never>()
@@ -38,7 +38,7 @@ function deviceOfPage(device: Device) {
       each instanceof AbortSignal ? AbortSignal.any([each, gone.signal]) : each,
     )
     const answer = (service[name as keyof typeof service] as Method)(...passed)
-    // What a page sends within one turn is on its way.
+    // Calls that the page has sent in the same turn still arrive.
     if (/^(call|commit|remove|run|set|write)/.test(name) && --writesLeft === 0)
       void nextTurn().then(leave)
     return await Promise.race([answer, lost.promise])
@@ -62,7 +62,7 @@ function deviceOfPage(device: Device) {
 
 type Method = (...args: unknown[]) => unknown
 
-/** A person who is connected, and all of whose traffic takes the line. */
+/** An app that is connected, with all traffic going through the line. */
 async function connected() {
   const machine = await openMachine()
   register(machine.service, ann)
@@ -82,12 +82,12 @@ async function connected() {
       await once(client, 'data')
       return client
     },
-    /** Settles when the host has done what is to be done for a page that is gone. */
+    /** Settles when the host has sent its calls for the closed page. */
     standIn: async () => {
       await nextTurn()
       await device.channels.call(serviceChannel, 'init')
     },
-    /** Opens the next page, which can go as well. */
+    /** Opens the next page, which can be closed too. */
     openPage: async () => {
       const page = deviceOfPage(device)
       const app = await machine.open({ reloading: page.device })
@@ -100,7 +100,7 @@ async function connected() {
 }
 
 interface Choice {
-  /** Lets requests fail, or work again. */
+  /** Changes the setting so that requests fail, or work again. */
   choose: (state: StateContainer, fails: boolean) => unknown
   fails: (state: StateContainer) => boolean
   endsConnections: boolean
@@ -146,7 +146,7 @@ test.for(choices)(
   async ([name, prepare]) => {
     const { state, ask, keepOpen, openPage, standIn } = await connected()
     const choice = prepare(await freePort())
-    // A line that is out of order tells both modes apart.
+    // A broken line makes the two modes distinguishable.
     if (name === 'mode')
       await state.notifier(proxiesActionProvider).changeProxy('GLOBAL', 'Toronto')
     const answerOf = (state: StateContainer) => (choice.fails(state) ? fails : works)
@@ -187,7 +187,7 @@ test.for(choices)(
   },
 )
 
-test('what a running connection takes up only with a restart holds once the page is gone', async () => {
+test('settings that require a restart of the connection apply once the page is closed', async () => {
   const { ask, keepOpen, openPage } = await connected()
   const page = await openPage()
   const open = await keepOpen()

@@ -8,12 +8,12 @@ import type { Service } from '../../service/service.ts'
 import { App } from '../../tools/testing/app.ts'
 import { walk } from '../../tools/testing/walk.ts'
 
-/** What a request is answered by a working way, by one that is out of order, and by a core that lets nothing through. */
+/** The answers to a request through a working route, through a broken one, and from a core that blocks all traffic. */
 const [works, fails, held] = ['GET / ', 'refused 502', 'refused 403']
 
 interface Choice {
   what: string
-  /** Up to the last press, which is the choice. */
+  /** All steps before the last press, which makes the change. */
   prepare?: () => Promise<unknown>
   choose: () => Promise<unknown>
   ask?: () => Promise<string>
@@ -57,7 +57,7 @@ test.for(ends)(
       const { what, prepare, choose, ask = fetchNear, answers } = choice
       await prepare?.()
       await expect.poll(() => ask(), { message: `before ${what}` }).toBe(answers[0])
-      // The next page is there, and gets no further than to its account.
+      // The next page opens, but its launch stops at loading the account.
       const { arrived, release } = service.next('GET user/getSubscribe').hold()
       await choose()
       await end(tab)
@@ -139,7 +139,7 @@ test.for(ends)(
   },
 )
 
-/** A launch waits for the tests of the lines. */
+/** Removes the lines' delays, because the launch waits for the delay tests. */
 function speedUp(service: Service): void {
   for (const line of service.use(linesProgramme).lines)
     if (line.delay !== 'refusing') line.delay = 0

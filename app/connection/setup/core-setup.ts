@@ -23,30 +23,30 @@ import { readSetupInputs, type SetupInputs } from './setup-inputs.ts'
 import { updateParamsProvider } from './setup-patch.ts'
 
 export interface SetupOptions {
-  /** Sends the configuration even when the core seems to have it. */
+  /** Sends the configuration even if the core already has it. */
   force?: boolean
-  /** Doesn't show the lines as busy. */
+  /** Doesn't mark the lines as loading. */
   silence?: boolean
-  /** Opens the connection. It begins when the configuration is sent. */
+  /** Opens the connection. It is called when the configuration is sent. */
   open?: () => Promise<void>
 }
 
-/** "unchanged" when the core had the configuration. After "restart", only a new core can use what the app was granted. */
+/** "unchanged" if the core already had the configuration. After "restart", only a new core has the app's permission. */
 export type SetupOutcome = 'completed' | 'unchanged' | 'failed' | 'restart'
 
-/** Gives the core the configuration of the current profile, and knows what it has. */
+/** Sends the current profile's configuration to the core, and remembers what the core has. */
 class CoreSetup extends Notifier<void> {
   readonly #queue = new SerialTaskScheduler()
-  /** What the core works by; nothing while that is unknown. */
+  /** The inputs of the core's current configuration; undefined while unknown. */
   #inputs: SetupInputs | undefined
-  /** The digest of the last configuration, as long as nothing was changed in it. */
+  /** The digest of the core's configuration; undefined after a partial update. */
   #md5: string | undefined
-  /** How long that took from its building to its use, in milliseconds. */
+  /** How long the last setup took, in milliseconds. */
   lastDuration = 0
 
   protected override build(): void {
     this.listen(coreStatusProvider, (status) => {
-      // A new core knows nothing.
+      // A new core has no configuration.
       if (status !== 'connected') this.#note()
     })
   }
@@ -55,20 +55,20 @@ class CoreSetup extends Notifier<void> {
     return this.#md5
   }
 
-  /** Takes up what an earlier page gave to a core that is still running. */
+  /** Restores the stored digest, if the core was configured before a page reload. */
   async recall(): Promise<void> {
     this.#md5 = await this.read(preferencesProvider).getAppliedConfigMd5()
   }
 
-  /** Whether the core has all that the person has decided by now. */
+  /** Whether the core's configuration includes all current settings. */
   async isCurrent(): Promise<boolean> {
     if (!this.#inputs || this.read(changeOfWaysProvider)) return false
-    // What can't be read fails again when it is applied, and is told then.
+    // An error here occurs again when the settings are applied, and is shown then.
     const now = await readSetupInputs(this.read, this.ready).catch(() => undefined)
     return sameContent(this.#inputs, now)
   }
 
-  /** Changes what the core can change without a new configuration. A core that is still to come gets it with that. */
+  /** Sends the settings that need no new configuration. A core that isn't running gets them with its configuration. */
   async update(): Promise<void> {
     if (this.read(coreStatusProvider) !== 'connected') return
     const params = this.read(updateParamsProvider)
@@ -78,7 +78,7 @@ class CoreSetup extends Notifier<void> {
     if (this.#inputs) this.#inputs = { ...this.#inputs, params }
   }
 
-  /** One after another. The person is told of a failure. */
+  /** Applies the current profile, one call after another. Failures are shown to the person. */
   apply(options: SetupOptions = {}): Promise<SetupOutcome> {
     return this.#queue.run(() => this.#apply(options))
   }
@@ -91,7 +91,7 @@ class CoreSetup extends Notifier<void> {
     commonPrint.log(`setup ===> ${profile ? realLabel(profile) : null}`)
     if (!(await authorizeTun({ read, notifier }))) return 'restart'
 
-    // Signing out deletes the profile, also one that is being applied: that is no failure to tell of.
+    // Signing out may delete the profile while it is applied. That failure isn't shown.
     const unlessDeleted = (error: unknown): undefined => {
       if (!profile || read(profileProvider(profile.id))) throw error
     }
@@ -108,7 +108,7 @@ class CoreSetup extends Notifier<void> {
       if (!built) await this.#send(emptyConfiguration)
       else if (!isKnown) await this.#send(built, open)
       else {
-        // An earlier page may have changed them in the core, and failed to store that.
+        // The core may have other parameters, if a page reload has interrupted `update`.
         if (!this.#inputs) await read(coreHandlerProvider).updateConfig(built.inputs.params)
         this.#note(built)
         await open?.()
@@ -146,12 +146,12 @@ class CoreSetup extends Notifier<void> {
       const isOutdated = inputs && !sameContent(inputs.params, read(updateParamsProvider))
       if (isOutdated) await this.update()
     } finally {
-      // A core that has rejected a configuration has no lines.
+      // Even after a failure, since a core that has rejected its configuration has no lines.
       await this.notifier(coreActionProvider).showLines()
     }
   }
 
-  /** When that fails, the core must not go on by the ways of before: without its file it lets nothing through. */
+  /** Writes the configuration file. If that fails, blocks all traffic instead of keeping the former configuration. */
   async #write(yaml: Uint8Array): Promise<void> {
     const { files } = this.read(deviceProvider)
     const { configFilePath } = this.read(appPathProvider)
@@ -172,7 +172,7 @@ class CoreSetup extends Notifier<void> {
   }
 }
 
-/** Where building failed, there are no inputs, and the configuration is empty. */
+/** After a failed build, the configuration is empty and `inputs` is missing. */
 type Built = BuiltProfile & { readonly inputs?: SetupInputs }
 
 const logMissing = (error: unknown) => logFailure('provider directories unavailable', error)

@@ -34,13 +34,13 @@ vi.mock('../../core/bridge/authorize-code.ts', () => ({
   authorizeCore: vi.fn(async () => 'error'),
 }))
 
-/** A profile with one line, and how many connections that has carried. */
+/** Creates a profile with one line, and counts the line's connections. */
 async function profileWithLine() {
   const { port, events } = await testCore({ rules: ['MATCH,DIRECT'] })
   const content = {
     proxies: [{ name: 'Tokyo', type: 'http', server: '127.0.0.1', port }],
     'proxy-groups': [{ name: 'Lines', type: 'select', proxies: ['Tokyo'] }],
-    // With a rule of its own, the profile also decides for this machine.
+    // With a rule in the profile, its MATCH rule applies to local addresses too.
     rules: ['DOMAIN,ads.test,REJECT', 'MATCH,Lines'],
   }
   return { content, carried: () => events.filter(({ type }) => type === 'request').length }
@@ -55,7 +55,7 @@ async function openApp() {
     ...connectionAnswers,
     override(mayConnectProvider, true),
     override(initProvider, true),
-    // The page that is asked for is on this machine, and shall take the line all the same.
+    // The requested page is on this machine, but the test needs it to go through the line.
     override(networkSettingProvider, { ...NetworkProps.defaults, bypassPrivateRoute: false }),
     override(suspendProvider, suspended),
     override(dialogsProvider, { showBanner } as Partial<Dialogs> as Dialogs),
@@ -70,9 +70,9 @@ async function openApp() {
     overrides,
     setup: state.notifier(setupActionProvider),
     setupConfig: vi.spyOn(state.read(coreControllerProvider), 'setupConfig'),
-    /** What a program is answered that uses the port. */
+    /** Sends a request through the core's port, and returns the answer. */
     ask: () => fetchThrough({ way: 'http', port }, `http://127.0.0.1:${page}/`),
-    /** Opens a connection as such a program keeps one, and gives how it asks again there. */
+    /** Opens a keep-alive connection through the port, and returns a function that sends another request on it. */
     keepOpen: async () => {
       const client = connect(port, '127.0.0.1').on('error', () => {})
       const ended = new Promise((resolve) => client.on('close', () => resolve('closed')))
@@ -124,7 +124,7 @@ test('a person connects, takes another profile, and disconnects', async () => {
   expect(setupConfig, 'nothing has changed').not.toHaveBeenCalled()
 })
 
-test('what was changed meanwhile holds from the first byte on', async () => {
+test('changed settings apply before any traffic flows', async () => {
   const { setup, choose, ask, state } = await openApp()
   const profile = await choose((await profileWithLine()).content)
   await setup.setRunning(true)
@@ -159,7 +159,7 @@ test('another mode reaches the core without a new configuration', async () => {
 test.each([
   ['the core can’t use', { rules: ['MATCH,Nowhere'] }, 'Nowhere'],
   ['can’t be built', { proxies: 'none' }, 'proxies'],
-])('a profile that %s leaves no way open', async (_, fault, reason) => {
+])('with a profile that %s, there is no connection', async (_, fault, reason) => {
   const { setup, choose, ask, told, state } = await openApp()
   const { content } = await profileWithLine()
   await choose(content)
@@ -173,7 +173,7 @@ test.each([
   await expect(ask()).rejects.toThrow(closed)
 })
 
-test('a profile that is deleted on its way to the core fails without a word', async () => {
+test('applying a profile that is deleted meanwhile fails without a message', async () => {
   const { setup, setupConfig, choose, told, state } = await openApp()
   const { id } = await choose((await profileWithLine()).content)
   await setup.fullSetup()
@@ -185,7 +185,7 @@ test('a profile that is deleted on its way to the core fails without a word', as
   expect(told()).toEqual([])
 })
 
-test('what has gone missing of a profile is found again', async () => {
+test('a missing profile or file is replaced', async () => {
   const { setup, choose, state } = await openApp()
   const profile = await choose((await profileWithLine()).content)
   const chosen = state.notifier(currentProfileIdProvider)
@@ -202,7 +202,7 @@ test('what has gone missing of a profile is found again', async () => {
   expect(download).toHaveBeenCalledWith(expect.objectContaining({ id: subscription.id }))
 })
 
-test('all traffic of the device is asked for once, and left alone when that is refused', async () => {
+test('the TUN permission is requested once, and a refusal turns the setting off', async () => {
   const { setup, choose, ask, told, state } = await openApp()
   await choose((await profileWithLine()).content)
   const core = state.notifier(patchClashConfigProvider)
@@ -244,7 +244,7 @@ test('of several requests the last one holds', async () => {
   expect(state.read(isStartProvider)).toBe(true)
 })
 
-test('a stop that fails doesn’t pass for a disconnection', async () => {
+test('after a failed stop, the connection is still shown as on', async () => {
   const { setup, choose, ask, state } = await openApp()
   await choose((await profileWithLine()).content)
   await setup.setRunning(true)
@@ -292,7 +292,7 @@ test('in a network where the person wants none, the connection pauses', async ()
   expect(state.read(isStartProvider)).toBe(true)
 })
 
-/** The state of a page that is opened after another one is gone. */
+/** The state of the next page after the first one was closed. */
 async function openAgain({ state, overrides }: Awaited<ReturnType<typeof openApp>>) {
   const kept = [
     profilesProvider,

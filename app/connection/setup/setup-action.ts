@@ -25,12 +25,12 @@ import { authorizedTunEnableProvider } from '../run-time.ts'
 import { runningProvider } from '../running.ts'
 import { coreSetupProvider, type SetupOptions, type SetupOutcome } from './core-setup.ts'
 
-/** Brings profiles and settings to the core, and starts and stops the connection. */
+/** Applies profiles and settings to the core, and starts and stops the connection. */
 export class SetupAction extends Notifier<void> implements ConnectionControl {
   #forcesNext = false
-  /** Whether the profile is to be applied as soon as the plan is known. */
+  /** Whether to apply the profile as soon as the plan is known. */
   #isPutOff = false
-  /** Whether the launch has found a connection of an earlier page. */
+  /** Whether the launch has found a connection from before a page reload. */
   #hasAdopted = false
 
   protected override build(): void {
@@ -44,11 +44,11 @@ export class SetupAction extends Notifier<void> implements ConnectionControl {
     })
   }
 
-  /** Gives the core the current profile. False when it has to wait for the plan, or failed and the person was told why. */
+  /** Applies the current profile. Returns false if it must wait for the plan, or after a failure, which is shown. */
   async applyProfile(options: SetupOptions = {}): Promise<boolean> {
     if (this.read(coreStatusProvider) !== 'connected') return await this.restartCore()
     if (this.read(awaitsPlanProvider)) {
-      // A connection of an earlier page may be running, and would lose the person's chain and routes.
+      // A connection from before a reload may be running, and would lose its exit proxy and domain routes.
       this.#isPutOff = true
       return false
     }
@@ -60,7 +60,7 @@ export class SetupAction extends Notifier<void> implements ConnectionControl {
     return true
   }
 
-  /** Open connections don't go on along the ways of before. */
+  /** Ends open connections, which would continue with the former configuration. */
   async #finishChange(change: symbol, outcome: SetupOutcome): Promise<void> {
     try {
       if (outcome === 'completed') await this.read(coreHandlerProvider).closeConnections()
@@ -71,7 +71,7 @@ export class SetupAction extends Notifier<void> implements ConnectionControl {
     }
   }
 
-  /** The same once its changes have stopped. The longer a setup takes, the longer it waits for more of them. */
+  /** Applies the profile, debounced. The delay grows with the duration of the last setup. */
   applyProfileDebounce({ force = false } = {}): void {
     this.#forcesNext ||= force
     const apply = () => {
@@ -93,36 +93,36 @@ export class SetupAction extends Notifier<void> implements ConnectionControl {
     if (!isSame) await this.read(coreHandlerProvider).closeConnections()
   }
 
-  /** The rules of all profiles have changed, which not every profile uses. */
+  /** Applies the profile after a change of the global rules, if it uses them. */
   applyIfGlobalRulesUsed(): void {
     const profile = this.read(currentProfileProvider)
     if (profile?.type !== 'custom' && profile?.extendType === 'standard')
       this.applyProfileDebounce()
   }
 
-  /** Applies another profile. What was seen of the one before has nothing to do with it. */
+  /** Applies another profile, and clears the delays, logs and requests of the former one. */
   async fullSetup(): Promise<boolean> {
-    // The launch applies the profile that it finds.
+    // The launch itself will apply the current profile.
     if (this.#isLaunchPending) return true
     this.notifier(delayTestActionProvider).cancelDelayTests()
     this.notifier(delayDataSourceProvider).set(new Map())
     this.notifier(logsProvider).clear()
     forgetRequests(this.notifier)
     const isApplied = await this.applyProfile({ force: true })
-    // Open connections would go on through the lines of the other profile.
+    // Open connections would continue through the former profile's lines.
     const end = () => this.read(coreHandlerProvider).closeConnections()
     if (this.mounted && this.read(isStartProvider))
       await this.notifier(taskRunnerProvider).safeRun(end)
     return isApplied
   }
 
-  /** Brings to the core what it changes while it runs, once the changes have stopped. */
+  /** Sends the settings that need no new configuration, debounced. */
   updateConfigDebounce(): void {
     const update = () => this.notifier(coreSetupProvider).update()
     debouncer.call('updateConfig', () => this.notifier(taskRunnerProvider).safeRun(update))
   }
 
-  /** Starts a new core, and in it what ran in the old one. */
+  /** Restarts the core, and restores its profile and connection. */
   async restartCore(): Promise<boolean> {
     const restart = async () => {
       await this.notifier(coreActionProvider).restartCore()
@@ -132,17 +132,17 @@ export class SetupAction extends Notifier<void> implements ConnectionControl {
     if (!isThere) this.notifier(authorizedTunEnableProvider).set('none')
     else if (!this.read(isStartProvider)) return await this.applyProfile()
     else if (this.read(mayConnectProvider)) return await this.#start()
-    // Without a core, or without the right to it, nothing runs.
+    // Without a core, or if the plan doesn't allow connecting, the connection ends.
     const stop = () => this.notifier(runningProvider).stop()
     if (this.read(isStartProvider)) await this.notifier(taskRunnerProvider).safeRun(stop)
     return false
   }
 
   /**
-   * Starts or stops the connection. False when the account may not connect, or when the profile can't be applied, which
-   * the person was told. Any other failure is thrown.
+   * Starts or stops the connection. Returns false if the account may not connect, or if the profile can't be applied,
+   * which is shown to the person. Throws any other error.
    *
-   * The launch finds out by itself what is to run: until then, only a start that is to `initialize` counts.
+   * During the launch, which starts the connection itself if needed, starts without `initialize` are ignored.
    */
   async setRunning(running: boolean, { initialize = false } = {}): Promise<boolean> {
     if (!running) await this.notifier(runningProvider).stop()
@@ -155,14 +155,14 @@ export class SetupAction extends Notifier<void> implements ConnectionControl {
     this.#endLaunch()
     const setup = this.notifier(coreSetupProvider)
     return await this.notifier(runningProvider).start(async (open) => {
-      // What the person has changed since must hold from the first byte on.
+      // Changed settings must apply before any traffic flows.
       if (!(await setup.isCurrent())) return await this.applyProfile({ open })
       await open()
       return true
     })
   }
 
-  /** At the end of the launch: goes on with a connection that is there, or makes one when the person wants that. */
+  /** Ends the launch: continues an existing connection, or starts one if the settings say so. */
   async initStatus(): Promise<void> {
     if (!this.#isLaunchPending) return
     this.#endLaunch()
@@ -170,13 +170,13 @@ export class SetupAction extends Notifier<void> implements ConnectionControl {
       const since = await this.read(serviceProvider).getRunTime()
       const { isNew } = this.notifier(coreActionProvider)
       if (since && !isNew) await this.notifier(coreSetupProvider).recall()
-      // The person may have ended it while the service kept the launch waiting, and that holds.
+      // The person may have disconnected during the launch. Then the connection stays off.
       const wasEnded = this.#hasAdopted && !this.read(isStartProvider)
       const startTime = since && !wasEnded ? Math.min(since.getTime(), Date.now()) : null
       if (!this.read(mayConnectProvider)) {
         if (!startTime || isNew || !this.read(mayGoOnProvider))
           return await this.notifier(runningProvider).stop()
-        // A reload is no new start: the connection goes on until the service says otherwise.
+        // After a reload, the connection continues until the service answers that the plan doesn't allow it.
         await this.notifier(runningProvider).adopt(startTime)
         await this.applyProfile({ silence: true })
         return
@@ -184,18 +184,18 @@ export class SetupAction extends Notifier<void> implements ConnectionControl {
       if (startTime) this.notifier(startTimeProvider).set(startTime)
       if (startTime || (this.read(appSettingProvider).autoRun && !wasEnded)) await this.#start()
       else {
-        // An earlier page may have gone while it was opening the connection.
+        // A reload may have interrupted the opening of a connection.
         if (!this.read(isStartProvider)) await this.notifier(runningProvider).stop()
         await this.applyProfile()
       }
     })
   }
 
-  /** Before a launch has set anything up: a connection that is there must show, so that the person can end it. */
+  /** Called early in the launch, to show an existing connection, so that the person can end it. */
   async adoptRunning(): Promise<void> {
     await this.notifier(taskRunnerProvider).safeRun(async () => {
       const since = await this.read(serviceProvider).getRunTime()
-      // A core that was closed carries nothing until the launch has set it up.
+      // A new core carries no traffic until the launch has configured it.
       if (!since || this.notifier(coreActionProvider).isNew) return
       this.#hasAdopted = true
       await this.notifier(runningProvider).adopt(Math.min(since.getTime(), Date.now()))
@@ -210,7 +210,7 @@ export class SetupAction extends Notifier<void> implements ConnectionControl {
     this.notifier(globalStateProvider).update((state) => ({ ...state, startupPending: false }))
   }
 
-  /** Lets the VPN work with other settings. */
+  /** Restarts the connection with the current VPN settings. */
   async restartVpn(): Promise<void> {
     if (!this.read(isStartProvider)) return
     await this.setRunning(false)

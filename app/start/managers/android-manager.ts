@@ -13,7 +13,7 @@ import { preferencesProvider } from '../../state/machine/preferences.ts'
 import { appSettingProvider } from '../../state/settings.ts'
 import { storeActionProvider } from '../../state/store-action.ts'
 
-/** Keeps the phone and the VPN service informed, and leaves the service what it reads while the app is closed. */
+/** Sends the VPN service its settings, and stores those that it needs while the app is closed. */
 export class AndroidManager extends Notifier<void> {
   protected override build(): void {
     this.onDispose(() => debouncer.cancel('saveSharedFile'))
@@ -27,7 +27,7 @@ export class AndroidManager extends Notifier<void> {
     const store = this.notifier(storeActionProvider)
     const prepare = (calls: readonly JsonObject[]) => {
       this.read(serviceProvider).onPageGone(calls).catch(logMissed)
-      // Whatever holds without a page must be what the next one shows. Both go on their way in the same turn.
+      // Saves the settings in the same turn, so that the next page shows what these calls have applied.
       queueMicrotask(() => void store.savePending())
     }
     this.listen(callsWithoutPageProvider, prepare, { immediately: true })

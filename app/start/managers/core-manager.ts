@@ -14,7 +14,7 @@ import { coreHandlerProvider } from '../../state/core.ts'
 import { coreStatusProvider } from '../../state/core-status.ts'
 import { appSettingProvider, currentProfileIdProvider } from '../../state/settings.ts'
 
-/** Brings to the core what changes in the profile, the settings and the account. */
+/** Applies changes of the profile, the settings and the account to the core. */
 export class CoreManager extends Notifier<void> {
   protected override build(): void {
     const { listen } = this
@@ -55,7 +55,7 @@ export class CoreManager extends Notifier<void> {
   }
 }
 
-/** Each new core has to be asked again. */
+/** Whether the core shall send its log. Each new core has to be told. */
 const wantsCoreLogProvider = derive(
   ({ watch }) => watch(appSettingProvider).openLogs && watch(coreStatusProvider) === 'connected',
 )
