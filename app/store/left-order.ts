@@ -10,12 +10,12 @@ import { platformPlansProvider } from './plans.ts'
 import { isUnfinished, orders, type PlatformOrder } from './records/order.ts'
 
 /**
- * The unfinished order that no payment page follows: its page was closed, or went with a reload or a restart of the app.
- * It may be activated at any time, and who then still sees their old plan buys again. See `payment/flow.md`.
+ * Follows an unfinished order without an open payment page, for example after a reload. When the order is activated,
+ * this refreshes the account, because a person who still sees the old plan might buy again. See `payment/flow.md`.
  */
 class LeftOrder extends Notifier<void> {
   #session: string | null = null
-  /** Undefined until the orders of the account are known. */
+  /** The order's trade number; null without such an order, and undefined until the account's orders are loaded. */
   #tradeNo: string | null | undefined
   readonly #polling = new Polling((signal) => this.#ask(signal))
 
@@ -31,20 +31,20 @@ class LeftOrder extends Notifier<void> {
     void this.check()
   }
 
-  /** Its page has closed. What that knew last may be minutes old. */
+  /** Called when the order's payment page closes. Requests the status, since the page's may be minutes old. */
   leave(tradeNo: string): void {
     this.#tradeNo = tradeNo
     void this.check()
   }
 
-  /** A page follows it from here on. */
+  /** Called when a payment page opens for the order, and follows it from now on. */
   takeUp(tradeNo: string): void {
     if (this.#tradeNo !== tradeNo) return
     this.#tradeNo = null
     this.#polling.end()
   }
 
-  /** Asks at once, and goes on asking as long as there is something to wait for. Never fails. */
+  /** Requests the orders at once, and polls while one is unfinished. Never throws. */
   async check(): Promise<void> {
     if (!this.mounted || this.#session === null || this.#tradeNo === null) return
     this.#polling.begin()
@@ -53,13 +53,13 @@ class LeftOrder extends Notifier<void> {
     await asked
   }
 
-  /** Takes note of the account's orders, whoever asked for them. */
-  async hear(all: readonly PlatformOrder[]): Promise<void> {
+  /** Evaluates the account's orders from any request. */
+  async handleOrders(all: readonly PlatformOrder[]): Promise<void> {
     const isFirstAnswer = this.#tradeNo === undefined
     const left = all.find((order) =>
       isFirstAnswer ? wasJustPaid(order) : order.tradeNo === this.#tradeNo,
     )
-    // An answer without it is older than it.
+    // An answer without the order is older than the order.
     if (!this.mounted || (this.#tradeNo && !left)) return
     this.#tradeNo = all.find(isUnfinished)?.tradeNo ?? null
     if (left?.status === 'completed' || left?.status === 'credited') {
@@ -75,14 +75,14 @@ class LeftOrder extends Notifier<void> {
 
   async #ask(signal: AbortSignal): Promise<void> {
     try {
-      await this.hear(await orders(this.read(platformApiProvider), this.#session!, signal))
+      await this.handleOrders(await orders(this.read(platformApiProvider), this.#session!, signal))
     } catch (error) {
       if (!signal.aborted) logFailure('left order', error)
     }
   }
 }
 
-/** Whether the account may have been read before the order was activated. What is older, its upkeep has renewed. */
+/** Whether the account may have been loaded before this order's activation. After 15 minutes, it was refreshed anyway. */
 const wasJustPaid = ({ paidAt, serverTime, receivedAtMs }: PlatformOrder): boolean =>
   paidAt !== null && (serverTime ?? receivedAtMs / 1000) - paidAt < 900
 

@@ -33,7 +33,7 @@ export class PlatformPurchase extends Notifier<void> {
   async orders(): Promise<readonly PlatformOrder[]> {
     const leftOrder = this.notifier(leftOrderProvider)
     const all = await orders(this.#api, this.#requireToken())
-    void leftOrder.hear(all)
+    void leftOrder.handleOrders(all)
     return all
   }
 

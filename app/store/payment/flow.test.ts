@@ -12,7 +12,7 @@ import { canStart, fee, paymentCode, paymentUri } from './state.ts'
 const texts = currentAppLocalizations.value
 const failed = 'The service has failed.'
 
-/** Changes something of the service's catalogue for the running test. */
+/** Changes a record of the played service until the test ends. */
 function alter<Thing extends object>(thing: Thing, changes: Partial<Thing>): void {
   const before = Object.fromEntries(
     Object.keys(changes).map((key) => [key, thing[key as keyof Thing]]),
@@ -189,7 +189,7 @@ test('9: a link is given to the person where it can’t be opened, and to nobody
   expect(link).toBe(null)
 })
 
-test('10, 11: neither a late checkout nor a late wish to cancel takes a payment back', async () => {
+test('10, 11: neither a late checkout nor a late cancellation undoes a payment', async () => {
   const { openPayment, service, purchase, openLink, pay, activate } = await openShop()
   const flow = await openPayment()
   const slow = service.next('POST user/order/checkout').hold()
