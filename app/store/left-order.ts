@@ -82,7 +82,7 @@ class LeftOrder extends Notifier<void> {
   }
 }
 
-/** Whether the account may have been loaded before this order's activation. After 15 minutes, it was refreshed anyway. */
+/** Whether the account may have been loaded before this order's activation. After 15 minutes, it was refreshed. */
 const wasJustPaid = ({ paidAt, serverTime, receivedAtMs }: PlatformOrder): boolean =>
   paidAt !== null && (serverTime ?? receivedAtMs / 1000) - paidAt < 900
 
