@@ -22,9 +22,9 @@ import { currentAppLocalizations } from '../texts/app-localizations.ts'
 import type { PlatformNotificationItem } from './item.ts'
 import { openPlatformNotifications } from './open.tsx'
 
-type Reach = Pick<Access, 'read' | 'notifier'>
+type StateAccess = Pick<Access, 'read' | 'notifier'>
 
-/** Whether the notice leads somewhere. */
+/** Whether the notice has an action that can be run. */
 export function hasNotificationAction({ action }: PlatformNotificationItem): boolean {
   const { type, route, url } = action
   if (type === 'client' || type === 'web') return Boolean(route)
@@ -32,73 +32,73 @@ export function hasNotificationAction({ action }: PlatformNotificationItem): boo
   return type === 'store'
 }
 
-/** Leads there, over whatever is open. */
+/** Runs the action of a notice, such as opening a page over all others. */
 export async function runNotificationAction(
-  reach: Reach,
+  access: StateAccess,
   item: PlatformNotificationItem,
 ): Promise<void> {
   if (!hasNotificationAction(item)) return
   const { type, route, url, requiresLogin } = item.action
-  if (type === 'store') return openSimpleStore(reach)
-  if (type === 'url') return await reach.read(dialogsProvider).openUrl(url!)
+  if (type === 'store') return openSimpleStore(access)
+  if (type === 'url') return await access.read(dialogsProvider).openUrl(url!)
   if (type === 'web') {
-    const open = () => openWebsiteAction(reach, route!, requiresLogin)
-    const name = `${route} ${reach.read(sessionProvider)}`
-    return await reach.notifier(outsideProvider).once(name, open)
+    const open = () => openWebsiteAction(access, route!, requiresLogin)
+    const name = `${route} ${access.read(sessionProvider)}`
+    return await access.notifier(outsideProvider).once(name, open)
   }
   const destination = platformNotificationClientDestination(route!)
-  if (!destination) return showFailure(reach)
-  await openPlatformClientDestination(reach, destination, requiresLogin ?? false)
+  if (!destination) return showFailure(access)
+  await openPlatformClientDestination(access, destination, requiresLogin ?? false)
 }
 
 async function openPlatformClientDestination(
-  reach: Reach,
+  access: StateAccess,
   destination: PlatformNotificationClientDestination,
   requiresLogin: boolean,
 ): Promise<void> {
-  const navigator = reach.read(rootNavigatorProvider)
+  const navigator = access.read(rootNavigatorProvider)
   const needsAccount = requiresLogin || ['devices', 'tickets', 'account'].includes(destination)
-  if (needsAccount && !(await ensurePlatformLogin(reach, navigator))) return
+  if (needsAccount && !(await ensurePlatformLogin(access, navigator))) return
   const ways = {
-    connection: () => openPage('simpleConnection', reach),
-    lines: () => openPage('simpleLines', reach),
-    store: () => openSimpleStore(reach),
+    connection: () => openPage('simpleConnection', access),
+    lines: () => openPage('simpleLines', access),
+    store: () => openSimpleStore(access),
     notifications: () => openPlatformNotifications(navigator),
-    support: () => showPlatformSupportPage(reach, navigator),
-    devices: () => openPlatformDevices(reach, navigator),
-    tickets: () => showPlatformSupportPage(reach, navigator, { tickets: true }),
-    account: () => openPage('simpleMe', reach),
+    support: () => showPlatformSupportPage(access, navigator),
+    devices: () => openPlatformDevices(access, navigator),
+    tickets: () => showPlatformSupportPage(access, navigator, { tickets: true }),
+    account: () => openPage('simpleMe', access),
   }
   await ways[destination]()
 }
 
 async function openWebsiteAction(
-  reach: Reach,
+  access: StateAccess,
   route: string,
   requiresLogin: boolean | null,
 ): Promise<void> {
-  const { read } = reach
+  const { read } = access
   const destination = platformNotificationWebsiteDestination(route)
-  if (!destination) return showFailure(reach)
+  if (!destination) return showFailure(access)
   const api = read(platformApiProvider)
   const placeOn = (origin: string) => `${origin}/#/${destination}`
   if (!platformWebsiteActionRequiresLogin(destination, requiresLogin)) {
     return await read(dialogsProvider).openUrl(placeOn(api.endpoints.current))
   }
-  if (!(await ensurePlatformLogin(reach, read(rootNavigatorProvider)))) return
+  if (!(await ensurePlatformLogin(access, read(rootNavigatorProvider)))) return
   const session = read(sessionProvider)!
   try {
     const url = await quickLoginUrl(api, session, destination)
     if (read(sessionProvider) !== session) return
-    // Whoever reads the address itself can sign in with it.
+    // The URL itself isn't shown, because anybody who reads it can sign in with it.
     await read(dialogsProvider).openUrl(url, { shownAs: placeOn(new URL(url).origin) })
   } catch (failure) {
     logFailure('Opening the website failed', failure)
-    showFailure(reach)
+    showFailure(access)
   }
 }
 
-function showFailure({ read }: Reach): void {
+function showFailure({ read }: StateAccess): void {
   const { platformRequestFailed } = currentAppLocalizations.value
   read(dialogsProvider).showBanner(platformRequestFailed, { level: 'error' })
 }

@@ -175,7 +175,7 @@ test('what goes wrong on a small phone is in sight, and has a way out', async ()
   }
   await expect.poll(() => warning.evaluate(isOnTop)).toBe(true)
 
-  // A cashier that isn't played, on a machine without a browser.
+  // A payment page outside of the played service, which this machine can't open.
   Object.assign(service.origins, { domain: 'bank.test' })
   links.push = () => 0
   await app.press('Confirm renewal')
@@ -193,7 +193,7 @@ test('a double press on the way to a price does not pay it', async () => {
   const { books } = service.use(storeProgramme)
   books.credit(seedEmail('expired'), 10_000)
   await app.press('Renew plan')
-  // The second press, at the worst moment: as soon as there is something to confirm.
+  // The second press comes as soon as the button to confirm appears.
   await page.evaluate(() => {
     new MutationObserver((_, observer) => {
       const confirm = document.querySelector<HTMLElement>('.store-payment-body footer button')

@@ -11,22 +11,22 @@ import { showMessage } from './show-message.tsx'
 
 export type { BannerLevel }
 
-/** Tells and asks a person something, whatever is on the screen. An answer is null when they closed the question. */
+/** Shows banners and dialogs over the whole app. A dialog's answer is null when it is closed without one. */
 export interface Dialogs {
-  /** For a moment, at the top of the window. */
+  /** Shows a short message at the top of the window for a few seconds. */
   showBanner(text: string, options?: { level?: BannerLevel; onTap?: () => void }): void
   showMessage(message: ReactNode, options?: MessageOptions): Promise<boolean | null>
-  /** Waits until the person has taken note. */
+  /** Shows a message with a single button. */
   showAlert(message: ReactNode, options: AlertOptions): Promise<boolean | null>
   showSaveChanges(): Promise<boolean | null>
-  /** Any view as a dialog, which is given the way to close itself with an answer. */
+  /** Shows any view as a dialog. The view closes itself by calling `close` with an answer. */
   showCommonDialog<Answer>(
     view: (close: (answer: Answer) => void) => ReactNode,
     options?: { dismissible?: boolean },
   ): Promise<Answer | null>
-  /** Opens a link outside of the app, if the person agrees. One that holds a secret is `shownAs` where it leads. */
+  /** Opens a link outside of the app, if the person confirms. If the URL has a secret, the dialog shows `shownAs`. */
   openUrl(url: string, options?: { shownAs?: string }): Promise<void>
-  /** Opens it without asking. A banner tells when that fails. */
+  /** Opens a link outside of the app without a confirmation. A failure is shown in a banner. */
   openOutside(url: string): Promise<void>
 }
 
@@ -34,17 +34,16 @@ interface MessageOptions {
   title?: string
   confirmText?: string
   cancelText?: string
-  /** Whether agreeing destroys something. */
+  /** Whether confirming deletes something. */
   destructive?: boolean
 }
 
 interface AlertOptions {
   title: string
-  /** Whether it can be closed without the button; it can when this is missing. */
+  /** Whether the alert can be closed without its button; true by default. */
   dismissible?: boolean
 }
 
-/** What they show appears over the whole app, whoever asks for it. */
 export const dialogsProvider = derive(({ read, notifier }): Dialogs => {
   const navigator = read(rootNavigatorProvider)
   const dialogs: Dialogs = {

@@ -12,7 +12,7 @@ import { ChosenMethod } from './method-row.tsx'
 import type { PaymentProps } from './props.ts'
 import { canStart, fee, needsMethod } from './state.ts'
 
-/** The payment method of an order that is still to be confirmed, or what keeps it from being so. */
+/** The choice of the payment method before an order is confirmed, or the failure that prevents it. */
 export function Chooser(payment: PaymentProps) {
   const texts = useAppLocalizations()
   const { flow, state } = payment
@@ -48,7 +48,9 @@ export function ConfirmationFooter({ flow, state }: PaymentProps) {
     ? bottomLine(quote, fee(state), 'quoted', texts)
     : [texts.storeConfirmOrder, '—']
   const isObstructed = useIsObstructed()
-  const hasStood = useHasStood(canStart(state) && !isObstructed ? `${label} ${amount}` : null)
+  const isConfirmable = useIsConfirmable(
+    canStart(state) && !isObstructed ? `${label} ${amount}` : null,
+  )
   const confirmation =
     quote?.operation === 'renewal'
       ? texts.storeConfirmRenewal
@@ -62,7 +64,7 @@ export function ConfirmationFooter({ flow, state }: PaymentProps) {
       button={
         <StorePaymentButton
           label={quote ? confirmation : texts.storeConfirmOrder}
-          enabled={hasStood}
+          enabled={isConfirmable}
           loading={busy}
           onPressed={() => flow.start()}
         />
@@ -72,10 +74,10 @@ export function ConfirmationFooter({ flow, state }: PaymentProps) {
 }
 
 /**
- * Whether a price could be confirmed for longer than a double press lasts. The button comes up right where "Buy now" was,
- * or from below a sheet, and what the balance covers is paid with that one press.
+ * Whether the price could be confirmed for at least 500 ms, longer than a double tap takes. The button appears where
+ * "Buy now" was, or when a sheet closes, and a single press pays an order that the balance covers.
  */
-function useHasStood(price: string | null): boolean {
+function useIsConfirmable(price: string | null): boolean {
   const [stood, setStood] = useState<string | null>(null)
   useEffect(() => {
     const timer = setTimeout(() => setStood(price), 500)

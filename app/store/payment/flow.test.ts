@@ -328,7 +328,7 @@ const leaveAndReturn =
 
 const planOf = ({ state }: Shop['account']) => state.subscription?.name
 
-/** What the next tick asks of the account's orders. */
+/** Returns the requests for the account's orders that the next tick sends. */
 function pollsOf({ state, tick }: Shop): string[] {
   const request = vi.spyOn(state.read(platformApiProvider), 'request')
   tick()

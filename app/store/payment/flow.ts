@@ -157,7 +157,7 @@ export class PaymentFlow extends FollowedOrder {
     const order = await this.purchase.detail(tradeNo)
     if (this.mounted) this.notifier(leftOrderProvider).takeUp(tradeNo)
     show({ tradeNo, order, quote: order.quote, stage: 'waiting' })
-    this.hear(order.status === 'unknown' ? 'cancelled' : order.status, { announces: false })
+    this.handleStatus(order.status === 'unknown' ? 'cancelled' : order.status, { announces: false })
     if (!isOpen(this.state)) return
     this.startPolling()
     if (isUnpaid(this.state) && needsMethod(this.state)) await this.#findMethods(show)
@@ -218,7 +218,7 @@ export class PaymentFlow extends FollowedOrder {
     if (!isUsable(checkout)) throw new MessageException(texts().storePaymentInvalid)
     this.set({ checkout })
     if (!settled(checkout)) return this.startPolling()
-    this.hear('activating')
+    this.handleStatus('activating')
     await this.checkNow()
   }
 

@@ -11,7 +11,7 @@ import type { OrderStatus } from '../records/order.ts'
 import { Polling } from './polling.ts'
 import { isOpen, isUnpaid, opening, type PaymentState, paymentUri, selectMethod } from './state.ts'
 
-/** The half of a payment that begins when there is an order: follows its status to the end. See `flow.md`. */
+/** The part of a payment after the order was placed, which follows the order's status to its end. See `flow.md`. */
 export abstract class FollowedOrder extends Notifier<PaymentState> {
   readonly #session = this.read(sessionProvider)
   readonly #polling = new Polling(
@@ -32,7 +32,7 @@ export abstract class FollowedOrder extends Notifier<PaymentState> {
       if (isVisible) void this.checkNow()
       else this.#polling.pause()
     })
-    // The cashier may be a window beside this one, which stays visible meanwhile.
+    // The payment page may be in another window, while this one stays visible.
     this.listen(appFocusedProvider, (isFocused) => isFocused && void this.checkNow())
     this.listen(sessionProvider, (session) => {
       if (session === this.#session) return
@@ -42,7 +42,7 @@ export abstract class FollowedOrder extends Notifier<PaymentState> {
     return this.#session === null ? accountChanged : opening
   }
 
-  /** Asks for the status at once, and goes on asking. */
+  /** Requests the status at once, and continues polling. */
   async checkNow(): Promise<void> {
     if (!isOpen(this.state) || (this.state.checking && this.#polling.isRunning)) return
     const check = ++this.#checks
@@ -65,24 +65,24 @@ export abstract class FollowedOrder extends Notifier<PaymentState> {
     this.set({ openingLink: false })
   }
 
-  /** Tries again to bring the plan that was paid for into this app. */
+  /** Refreshes the account again, if that has failed after the payment. */
   async retrySync(): Promise<void> {
     if (this.state.stage === 'syncFailed') await this.#collect()
   }
 
-  /** The one way to change the state. */
+  /** Changes the state, unless the page is closed or the account has changed. Always use this instead of `change`. */
   protected set(changes: Partial<PaymentState>): void {
     if (this.#isLive) this.change(changes)
   }
 
-  /** The one way to the service. It fails where a step would go on for a closed page, or in another's name. */
+  /** The order operations. Throws if the page is closed or the account has changed, so that no step continues then. */
   protected get purchase(): PlatformPurchase {
     if (this.#isLive) return this.notifier(platformPurchaseProvider)
     throw new MessageException(currentAppLocalizations.value.platformSessionInvalid)
   }
 
-  /** Takes note of a status, whichever answer brought it. It only ever leads onward. */
-  protected hear(status: OrderStatus, { announces = true } = {}): void {
+  /** Updates the stage after a status from any answer. An older status never takes the stage back. */
+  protected handleStatus(status: OrderStatus, { announces = true } = {}): void {
     if (!this.#isLive || !isOpen(this.state) || status === 'unpaid' || status === 'unknown') return
     if (status === 'activating') {
       if (!this.state.paymentConfirmed) this.set({ paymentConfirmed: true, message: null })
@@ -101,10 +101,10 @@ export abstract class FollowedOrder extends Notifier<PaymentState> {
     if (this.state.order?.status !== status) void this.readOrderAgain()
   }
 
-  /** Asks the service, out of turn: what the page knows may be minutes old. */
+  /** Requests the current status, since the last one polled may be minutes old. */
   protected async isStillUnpaid(tradeNo: string): Promise<boolean> {
     const status = await this.purchase.status(tradeNo)
-    this.hear(status)
+    this.handleStatus(status)
     return this.#isLive && status === 'unpaid' && isUnpaid(this.state)
   }
 
@@ -114,7 +114,7 @@ export abstract class FollowedOrder extends Notifier<PaymentState> {
     if (this.read(appVisibleProvider)) this.#polling.begin()
   }
 
-  /** For the fee and the times that the service has written into it. The page can do without them. */
+  /** Loads the order again for its fee and times. A failure is ignored, because the page works without them. */
   protected async readOrderAgain(): Promise<void> {
     const { tradeNo } = this.state
     if (tradeNo === null) return
@@ -124,13 +124,13 @@ export abstract class FollowedOrder extends Notifier<PaymentState> {
         return
       this.set({ order, quote: order.quote })
       this.set({ method: selectMethod(this.state) })
-      this.hear(order.status)
+      this.handleStatus(order.status)
     } catch {
-      // The status is asked for by itself, and a failure of that is told.
+      // The status is polled separately, and a failure of that is shown.
     }
   }
 
-  /** Gives whether the account is now as the service has it. */
+  /** Refreshes the account. Returns whether that has succeeded. */
   protected async refreshAccount(): Promise<boolean> {
     return this.#isLive && (await this.notifier(platformAccountProvider).refreshAnew())
   }
@@ -146,7 +146,7 @@ export abstract class FollowedOrder extends Notifier<PaymentState> {
       const status = await this.purchase.status(tradeNo, signal)
       const { storePaymentTimeout } = currentAppLocalizations.value
       if (this.state.message === storePaymentTimeout) this.set({ message: null })
-      this.hear(status)
+      this.handleStatus(status)
     } catch {
       if (!signal.aborted) this.#sayNotConfirmed()
     }
@@ -164,7 +164,7 @@ export abstract class FollowedOrder extends Notifier<PaymentState> {
     if (this.#isLive) void this.notifier(platformPlansProvider).reload()
   }
 
-  /** Gives whether it was opened. Why not is kept out of the log, as it may hold the link. */
+  /** Opens the payment link. Returns whether that has succeeded. The error isn't logged: it may contain the link. */
   #open(link: string): Promise<boolean> {
     return this.notifier(outsideProvider)
       .open(link)

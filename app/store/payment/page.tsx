@@ -21,7 +21,7 @@ import { StorePaymentProgress } from './progress.tsx'
 import { isUnpaid } from './state.ts'
 import { useStatusDialog } from './status-dialog.tsx'
 
-/** Carries one order from its price to an active plan. */
+/** The payment page, which accompanies an order from its price to the active plan. */
 export function StorePaymentPage(wanted: Purchase) {
   const texts = useAppLocalizations()
   const { route } = useRoute()
@@ -80,7 +80,7 @@ export function StorePaymentPage(wanted: Purchase) {
   )
 }
 
-/** A step that is done leaves the focus to the body of the page, until the next one can be taken. */
+/** Focuses the next step's main button, if the button of the last step has disappeared with the focus. */
 function focusOnNextStep(): void {
   const body = document.activeElement
   if (!body?.matches('.store-payment-body')) return

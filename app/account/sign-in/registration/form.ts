@@ -18,23 +18,23 @@ import { runAuthSubmission } from '../submission.ts'
 import { type AuthEntries, emailMistake, firstMistake, type Mistake, noEntries } from './entries.ts'
 
 export interface AuthFormState {
-  /** Otherwise a forgotten password is reset. */
+  /** Whether the form is for a registration. Otherwise, it resets a forgotten password. */
   readonly register: boolean
   readonly entries: AuthEntries
-  /** What the service asks of people; null until it has told. */
+  /** The service's public configuration, which decides on the required fields; null until it is loaded. */
   readonly options: JsonObject | null
   readonly loadsOptions: boolean
   readonly work: 'submitting' | 'sendingCode' | null
-  /** Seconds until another code can be asked for. */
+  /** Seconds until another code can be requested. */
   readonly countdown: number
-  /** The invitation that was filled in from a link. */
+  /** The invitation code that was filled in from a link. */
   readonly linkCode: string | null
   readonly error: string | null
   readonly success: string | null
   readonly inviteError: string | null
 }
 
-/** Whether the service wants a check that only its website can make. */
+/** Whether the service requires a captcha, which only its website can show. */
 export const needsWeb = ({ options }: AuthFormState): boolean => options?.is_captcha === 1
 
 export const needsCode = ({ register, options }: AuthFormState): boolean =>
@@ -46,15 +46,15 @@ export const inviteFromLink = ({ linkCode, entries }: AuthFormState): boolean =>
 export const typedInvite = (form: AuthFormState): string =>
   inviteFromLink(form) ? '' : form.entries.invite
 
-/** With a session, or at the field that the person should mend; nothing when the page itself tells what is next. */
+/** The result of an action: signed in, or the field to focus next; undefined if the page's messages say enough. */
 export type AuthOutcome = 'signedIn' | keyof AuthEntries | undefined
 
-/** A registration or the reset of a password, for as long as its page is open. */
+/** The state of an open page to register or to reset a password. */
 export class AuthForm extends Notifier<AuthFormState> {
   readonly #register
   readonly #closing = new AbortController()
   #clock: ReturnType<typeof setInterval> | undefined
-  /** Whether the limit of devices, if it is reached, holds up a registration of this form. */
+  /** Whether this form has registered an account, even if the device limit still prevents the sign-in. */
   #hasRegistered = false
 
   constructor(scope: Scope, register: boolean) {
@@ -122,14 +122,14 @@ export class AuthForm extends Notifier<AuthFormState> {
     const mistake = firstMistake(entries, { code: needsCode(this.state), terms: register })
     if (mistake) return this.#complain(mistake)
     this.change({ work: 'submitting', error: null, success: null })
-    // It stays busy then: the page leaves as it is.
+    // `work` stays set, so that the page doesn't change while it closes.
     if (register && (await this.#createAccount())) return 'signedIn'
     if (!register) await this.#resetPassword()
     this.change({ work: null })
     return undefined
   }
 
-  /** Once the person is signed in. */
+  /** Deletes the used invitation code after a registration. Call this once the person is signed in. */
   async finish(): Promise<void> {
     if (this.#hasRegistered) await this.notifier(platformInviteStoreProvider).clear()
   }
@@ -150,7 +150,7 @@ export class AuthForm extends Notifier<AuthFormState> {
     }
   }
 
-  /** Gives whether the person is signed in. */
+  /** Returns whether the person is signed in. */
   async #createAccount(): Promise<boolean> {
     const { email, password, code } = this.state.entries
     const emailCode = needsCode(this.state) ? code : ''
@@ -193,7 +193,7 @@ export class AuthForm extends Notifier<AuthFormState> {
   }
 
   #countDown(): void {
-    // By the clock: while the person reads their mail, this page is hidden and its timers are slow.
+    // Computed from the clock, because the timers of a hidden page are slow, as while the person reads their mail.
     const end = Date.now() + 60_000
     this.change({ countdown: 60 })
     this.#clock = setInterval(() => {
@@ -207,7 +207,7 @@ export class AuthForm extends Notifier<AuthFormState> {
     return this.state.options !== null && !needsWeb(this.state) && this.state.work === null
   }
 
-  /** Gives whether it has worked, and the page is still there to go on. */
+  /** Returns whether the task has succeeded and the page is still open. */
   async #try(what: string, task: () => Promise<void>): Promise<boolean> {
     try {
       await task()
@@ -224,7 +224,7 @@ export class AuthForm extends Notifier<AuthFormState> {
   }
 }
 
-/** One for each opening of the page. */
+/** The state of one opening of the page, by the id of its route. */
 export const authFormProvider = family(
   (_page: number, register: boolean) =>
     new NotifierProvider((scope) => new AuthForm(scope, register), false),
