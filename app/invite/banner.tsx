@@ -15,7 +15,7 @@ import { platformInviteProvider } from './invite.ts'
 import { topRule } from './records.ts'
 import './banner.css'
 
-/** Tells of the best reward, once that is known, until the person closes it for good. */
+/** A banner with the best invitation reward. The person can close it permanently. */
 export function InviteBanner() {
   const texts = useAppLocalizations()
   const container = useContainer()

@@ -5,13 +5,13 @@ import './code-view.css'
 
 interface QrCodeViewProps {
   data: string
-  /** The largest width, in pixels. */
+  /** The maximum width in pixels. */
   size: number
-  /** A `BrandLogo` for its middle. */
+  /** A `BrandLogo` in the middle of the code. */
   logo?: ReactNode
 }
 
-/** A text as a code to scan, on a white card. One that is too long for a code is there to be copied. */
+/** A QR code on a white card. A text that is too long for a code is shown to be copied. */
 export function QrCodeView({ data, size, logo }: QrCodeViewProps) {
   const highCorrection = !!logo
   const code = useMemo(() => {
@@ -35,5 +35,5 @@ export function QrCodeView({ data, size, logo }: QrCodeViewProps) {
   )
 }
 
-/** In modules. */
+/** The width of the margin, in modules. */
 const quietZone = 4

@@ -72,7 +72,7 @@ const rows = () =>
     .map((row) => row.textContent)
 const row = (name: string) => page.getByRole('button', { name: new RegExp(name) })
 
-test('a test moves no line before it has ended and hands rest', async () => {
+test('a delay test reorders the lines only after it has ended and without user input', async () => {
   fakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   const { state } = show()
   await expect.element(row('Berlin')).toBeVisible()
@@ -98,7 +98,7 @@ test('a test moves no line before it has ended and hands rest', async () => {
   }
   expect(order()).toEqual(before)
 
-  // Enter would choose another line than the one that the person has gone to.
+  // Moving the focused row would let Enter select another line.
   row('Berlin').element().focus({ focusVisible: true })
   await vi.advanceTimersByTimeAsync(5000)
   await new Promise(requestAnimationFrame)

@@ -6,19 +6,19 @@ import { useAppLocalizations } from '../../texts/use-app-localizations.ts'
 import './region-filter.css'
 
 interface RegionFilterProps {
-  /** With the number of lines in each. */
+  /** The number of lines in each region. */
   regions: ReadonlyMap<LineRegion, number>
   selected: LineRegion | null
   onSelect: (region: LineRegion | null) => void
 }
 
-/** Leaves only the lines in one part of the world. */
+/** The chips that filter the lines by region. */
 export function RegionFilter({ regions, selected, onSelect }: RegionFilterProps) {
   const texts = useAppLocalizations()
   const total = [...regions.values()].reduce((sum, count) => sum + count, 0)
   const row = useRef<HTMLDivElement>(null)
   useLayoutEffect(() => scrollSidewaysByWheel(row.current!), [])
-  // After a search, regions come back before the chosen one and push it beyond the edge.
+  // When a search ends, more regions appear, and could push the selected one out of view.
   useLayoutEffect(() => centreChosen(row.current!), [regions.size])
   return (
     <div ref={row} className="region-filter">
@@ -34,7 +34,7 @@ export function RegionFilter({ regions, selected, onSelect }: RegionFilterProps)
   )
 }
 
-/** Leaves the page where it is, unlike `scrollIntoView`. */
+/** Scrolls the row to the selected region. Unlike `scrollIntoView`, this doesn't scroll the page. */
 function centreChosen(row: HTMLElement): void {
   const [room, chosen] = [row, row.querySelector('[aria-pressed="true"]')!].map((element) =>
     element.getBoundingClientRect(),
@@ -42,7 +42,7 @@ function centreChosen(row: HTMLElement): void {
   row.scrollLeft += chosen.x + chosen.width / 2 - (room.x + room.width / 2)
 }
 
-/** Most mice have only the one wheel. At the row's end it scrolls the page again. */
+/** Scrolls the row with a vertical mouse wheel. At the row's end, the wheel scrolls the page again. */
 function scrollSidewaysByWheel(row: HTMLElement): () => void {
   const turn = (event: WheelEvent) => {
     const { deltaX, deltaY, ctrlKey } = event

@@ -10,7 +10,7 @@ import { useContainer } from '../../state/container/use-provider.ts'
 import { PlatformMembershipAction } from '../../store/membership-action.tsx'
 import { openSimpleStore } from '../../store/open-store.tsx'
 import { useAppLocalizations } from '../../texts/use-app-localizations.ts'
-import { AccountBadge, AccountFailure } from './standing.tsx'
+import { AccountBadge, AccountFailure } from './account-status.tsx'
 import './plan-summary.css'
 
 interface PlanSummaryProps {
@@ -18,14 +18,14 @@ interface PlanSummaryProps {
   showStoreEntry?: boolean
 }
 
-/** The compact card. Whoever has paid is asked for nothing. */
+/** The content of the compact membership card. A paid plan has no button for a next step. */
 export function PlanSummary({ account, showStoreEntry }: PlanSummaryProps) {
   const texts = useAppLocalizations()
   const container = useContainer()
   const isPaid = account.status === 'paid'
   const isGuest = account.status === 'guest'
   const words = summary(account, texts)
-  // A whole sentence reads better below than in a badge.
+  // If the summary has the same text as the badge, only the summary is shown.
   const hasBadge = words !== badge(account, texts)
   return (
     <>
