@@ -294,7 +294,7 @@ export default {
   initFailedTip:
     "Torvane VPN ran into an error while starting and can't continue. Copy the details to report the problem. If it keeps happening, clearing the data usually lets the app start again.",
   initFailedUnreadableLogins:
-    "Your saved sign-in can't be read. Unlock your system's keyring, then open Torvane again. If that doesn't help, clear the data and sign in anew.",
+    "Your saved sign-in can't be read. Unlock your system's keyring, then open Torvane again. If that doesn't help, clear the data and sign in again.",
   installedAppsPermissionDeniedMessage:
     'The app list permission was denied, so installed apps cannot be listed. Please grant it manually in system settings.',
   installedAppsPermissionDesc:

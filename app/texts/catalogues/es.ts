@@ -291,7 +291,7 @@ export default {
   initFailedTip:
     'Torvane VPN encontró un error al iniciarse y no puede continuar. Copia los detalles para informar del problema. Si sigue ocurriendo, borrar los datos suele permitir que la app vuelva a iniciarse.',
   initFailedUnreadableLogins:
-    'No se puede leer tu inicio de sesión guardado. Desbloquea el llavero del sistema y vuelve a abrir Torvane. Si no sirve, borra los datos e inicia sesión de nuevo.',
+    'No se puede leer tu inicio de sesión guardado. Desbloquea el llavero del sistema y vuelve a abrir Torvane. Si no funciona, borra los datos e inicia sesión de nuevo.',
   installedAppsPermissionDeniedMessage:
     'Se denegó el permiso de lista de apps, por lo que no se pueden mostrar las apps instaladas. Concédelo manualmente en los ajustes del sistema.',
   installedAppsPermissionDesc:

@@ -288,7 +288,7 @@ export default {
   initFailedTip:
     'Torvane VPN를 시작하는 중 오류가 발생하여 계속할 수 없습니다. 세부 정보를 복사하여 문제를 보고하세요. 문제가 계속되면 데이터를 지우면 대개 앱이 다시 시작됩니다.',
   initFailedUnreadableLogins:
-    '저장된 로그인 정보를 읽을 수 없습니다. 시스템 키링의 잠금을 해제한 다음 Torvane를 다시 여세요. 그래도 해결되지 않으면 데이터를 지우고 다시 로그인하세요.',
+    '저장된 로그인 정보를 읽을 수 없습니다. 시스템 키링의 잠금을 해제한 다음 Torvane을 다시 여세요. 그래도 해결되지 않으면 데이터를 지우고 다시 로그인하세요.',
   installedAppsPermissionDeniedMessage:
     '앱 목록 권한이 거부되어 설치된 앱을 표시할 수 없습니다. 시스템 설정에서 직접 허용해 주세요.',
   installedAppsPermissionDesc:
