@@ -36,9 +36,8 @@ export function RegionFilter({ regions, selected, onSelect }: RegionFilterProps)
 
 /** Scrolls the row to the selected region. Unlike `scrollIntoView`, this doesn't scroll the page. */
 function centreChosen(row: HTMLElement): void {
-  const [room, chosen] = [row, row.querySelector('[aria-pressed="true"]')!].map((element) =>
-    element.getBoundingClientRect(),
-  ) as [DOMRect, DOMRect]
+  const room = row.getBoundingClientRect()
+  const chosen = row.querySelector('[aria-pressed="true"]')!.getBoundingClientRect()
   row.scrollLeft += chosen.x + chosen.width / 2 - (room.x + room.width / 2)
 }
 
