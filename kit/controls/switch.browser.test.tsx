@@ -12,7 +12,7 @@ beforeEach(() => {
   wanted.mockClear()
 })
 
-/** An owner that takes what is wanted, or doesn't. */
+/** Shows a switch whose owner accepts each change, or with `takes: false` none. */
 function showSwitch({ takes = true, dir = 'ltr', disabled = false } = {}) {
   const Owner = () => {
     const [value, setValue] = useState(false)

@@ -11,7 +11,7 @@ interface SwitchProps extends Omit<ComponentProps<'input'>, 'value' | 'onChange'
   onChange: (value: boolean) => void
 }
 
-/** Turns something on and off, by a tap or by dragging its thumb. Its name comes from a label around it. */
+/** A switch, used by a tap or by dragging its thumb. Its accessible name comes from a label around it. */
 export function Switch({ value, onChange, ...props }: SwitchProps) {
   const { endsDrag, onPointerDown } = useDrag()
   const change = ({ target, nativeEvent }: ChangeEvent<HTMLInputElement>) => {
@@ -35,7 +35,7 @@ export function Switch({ value, onChange, ...props }: SwitchProps) {
   )
 }
 
-/** The thumb stays large while it crosses. */
+/** Keeps the thumb enlarged while it moves to the other side. */
 function useLift(value: boolean) {
   const input = useRef<HTMLInputElement>(null)
   const shown = useRef(value)
@@ -52,7 +52,7 @@ function useLift(value: boolean) {
   return input
 }
 
-/** The pixels between both ends of the thumb's way. */
+/** How many pixels the thumb moves between off and on. */
 const travel = 20
 
 function useDrag() {
@@ -80,7 +80,7 @@ function useDrag() {
         if (!isDragged.current) return
         hold(input, null)
         if (lift && place >= 0.5 !== input.checked) input.click()
-        // After the click that a mouse makes of it.
+        // Only after the browser's own click at the end of a mouse's drag.
         setTimeout(() => {
           isDragged.current = false
         })
@@ -89,12 +89,12 @@ function useDrag() {
   }
   return {
     onPointerDown,
-    /** Whether a click only ends a drag, which has decided already by a click of its own. That one has no detail. */
+    /** Whether it is the browser's click after a drag. The drag sets the value by a `click()`, whose `detail` is 0. */
     endsDrag: ({ detail }: UIEvent) => detail > 0 && isDragged.current,
   }
 }
 
-/** Keeps the thumb at a place, or lets it go. */
+/** Keeps the thumb at a position from 0 to 1, or with null lets the style sheet move it again. */
 function hold({ style }: HTMLInputElement, place: number | null) {
   const value = place === null ? null : `${place}`
   style.setProperty('--on', value)

@@ -31,7 +31,7 @@ export function AlertDialog({ title, actions, destructive, children }: AlertDial
 }
 
 const makeCardElastic: RefCallback<HTMLElement> = (card) =>
-  makeElastic(card!, { hovers: false, swell: 4, mostPull: 3, pullBeyondBounds: true })
+  makeElastic(card!, { hovers: false, swell: 4, maxPullPixels: 3, pullBeyondBounds: true })
 
 /** Makes a text that overflows focusable, since keys scroll only a focused element. */
 const letKeysScroll: RefCallback<HTMLElement> = (text) =>

@@ -11,17 +11,17 @@ import './floating-frame.css'
 
 interface FloatingFrameProps {
   role: 'alertdialog' | 'dialog'
-  /** Whether it can be closed without an answer. */
+  /** Whether the dialog can be closed without an answer. */
   dismissible?: boolean
   children: ReactNode
 }
 
-/** Holds something in the middle of the window. It comes down to the page while it fades in, and goes by fading only. */
+/** Centres a dialog in the window. It shrinks to its size while it fades in, and only fades out. */
 export function FloatingFrame({ role, dismissible, children }: FloatingFrameProps) {
   const { route, isLeaving, panel } = useRoute()
   const { presence, titleId, textId } = route
   const frame = useRef<HTMLDivElement>(null)
-  // A form has a background of its own, which is all that the glass on it needs to see.
+  // With CSS opacity, glass sees only what is inside the frame. That is enough on a form, which has a background.
   const fades = useLiquidGlass() && role === 'alertdialog' ? '--fade' : 'opacity'
   useComingAndGoing(
     (end) =>

@@ -7,7 +7,7 @@ export function keepFocusWithin(area: HTMLElement | null): (() => void) | undefi
 }
 
 export interface KeptFocus {
-  /** Gives the focus to the control that had it last, or to its heir. */
+  /** Focuses the control that had the focus last, or else the nearest button. */
   readonly restore: () => void
   readonly stop: () => void
 }
@@ -20,7 +20,7 @@ const keptAreas = new Set<Element>()
  * not: it would bring up a phone's keyboard. Of areas within each other the innermost decides.
  */
 export function keepFocus(area: HTMLElement, lastResort = () => area): KeptFocus {
-  /** The control that had the focus last, and then its heirs. */
+  /** The control that had the focus last, and then the buttons that can replace it, the nearest first. */
   let line: HTMLElement[] = []
   let innermost: Element | null = null
   const note = () => {
@@ -40,7 +40,7 @@ export function keepFocus(area: HTMLElement, lastResort = () => area): KeptFocus
   note()
   changes.observe(area, { childList: true, subtree: true })
   area.addEventListener('focusin', note)
-  // The only sign that a frame has got it.
+  // A focused iframe fires no `focusin` here: the window's `blur` is the only sign of it.
   addEventListener('blur', note)
   const stop = () => {
     keptAreas.delete(area)
@@ -55,7 +55,7 @@ function keptAreaAround(element: Element | null): Element | null {
   return !element || keptAreas.has(element) ? element : keptAreaAround(element.parentElement)
 }
 
-/** The nearest first, and of two the one that follows. A scrim is none for the keyboard. */
+/** The other buttons of the area, the nearest first, and of two equally near the later one. Leaves out scrims. */
 function buttonsAround(control: Element, area: Element): HTMLElement[] {
   const all = area.querySelectorAll<HTMLElement>('button:not([tabindex="-1"])')
   const buttons = [...all].filter((button) => button !== control)
@@ -68,7 +68,7 @@ function buttonsAround(control: Element, area: Element): HTMLElement[] {
     .map(({ button }) => button)
 }
 
-/** What is gone, disabled, hidden or inert does not. */
+/** Tries to focus the element. Returns whether it worked: a removed, disabled, hidden or inert one can't be focused. */
 function takesFocus(element: HTMLElement): boolean {
   if (keptAreas.has(element)) focusArea(element)
   else moveFocus(element)

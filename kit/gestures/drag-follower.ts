@@ -2,7 +2,7 @@ import type { Offset } from '../common/geometry.ts'
 import { AnimatedNumber } from '../motion/animated-number.ts'
 import { springOf } from '../motion/spring.ts'
 
-/** Goes after a pointer on a stiff spring, so that what is dragged moves evenly however its moves are told. */
+/** Follows a pointer by a stiff spring, so that a dragged element moves smoothly even if the events come unevenly. */
 export class DragFollower {
   readonly #x = new AnimatedNumber()
   readonly #y = new AnimatedNumber()

@@ -1,17 +1,17 @@
 interface PressFollower {
   onMove?(move: PointerEvent): void
-  /** Without an event when the browser took the pointer for itself. */
+  /** The event is undefined when the browser has cancelled the pointer, for instance to scroll. */
   onEnd(lift: PointerEvent | undefined): void
 }
 
-/** Whether it is the first finger or the main button of a mouse. */
+/** Whether the event is of the first finger or a mouse's main button. */
 export function isPrimaryPress({ isPrimary, button }: PointerEvent): boolean {
   return isPrimary && button === 0
 }
 
 /**
- * Follows a pointer that is down to its end, or until the function it returns is called. The window tells of it, so that
- * what was pressed may move, be covered or go.
+ * Follows a pressed pointer until it is lifted or cancelled, or the function it returns is called. It listens on the
+ * window, so that the pressed element may move, be covered or be removed.
  */
 export function followPress(down: PointerEvent, follower: PressFollower): () => void {
   const following = new AbortController()

@@ -5,23 +5,23 @@ import { offsetBetween, speedAt, still, withMove } from './velocity.ts'
 
 interface DragTarget {
   /**
-   * Whether a movement that begins in this direction drags the element. It is asked once for each press; after a no the
-   * browser makes of the movement what it likes.
+   * Whether a movement that begins in this direction drags the element. Called once for each press. After false the
+   * browser handles the movement, for instance by scrolling.
    */
   accepts(way: Offset, press: PointerEvent): boolean
-  /** How far a finger goes before the element follows it. */
+  /** How many pixels a finger moves before the element follows it. */
   fingerSlop?: number
   /** Leaves fingers to the browser, which then need not wait for the page before it scrolls. */
   isForMouseOnly?: boolean
   onStart?(): void
-  /** With the way since the last move. */
+  /** `way` is the distance since the last move. */
   onMove(way: Offset): void
   onEnd(velocity: Offset, press: PointerEvent): void
 }
 
 /**
- * Lets an element be dragged with any pointer, until the function it returns is called. Of elements within each other
- * the innermost that accepts gets the drag.
+ * Lets an element be dragged with any pointer, until the function it returns is called. Of nested elements, the
+ * innermost that accepts gets the drag.
  */
 export function onDrag(element: HTMLElement, target: DragTarget): () => void {
   const listening = new AbortController()
@@ -37,7 +37,7 @@ export function onDrag(element: HTMLElement, target: DragTarget): () => void {
     if (target.isForMouseOnly && event.pointerType !== 'mouse') return
     const following = new AbortController()
     drag = { press: event, following, moves: [event], isAccepted: false, isUnderWay: false }
-    // The window tells the rest: the element may be left, or covered.
+    // On the window, since the pointer may leave the element, or something may cover it.
     const options = { signal: following.signal }
     addEventListener('pointermove', move, options)
     addEventListener('pointerup', release, { ...options, capture: true })
@@ -49,7 +49,7 @@ export function onDrag(element: HTMLElement, target: DragTarget): () => void {
 
   const move = (event: PointerEvent) => {
     if (event.pointerId !== drag?.press.pointerId) return
-    // It was let go elsewhere.
+    // The button was released outside the window.
     if (event.buttons === 0) return end(still)
     const latest = drag.moves.at(-1)!
     drag.moves = withMove(drag.moves, event)
@@ -64,7 +64,7 @@ export function onDrag(element: HTMLElement, target: DragTarget): () => void {
     const isMouse = event.pointerType === 'mouse'
     const clickSlop = controlAround(drag.press.target) ? 10 : 0
     if (!drag.isAccepted) {
-      // A finger can't wait as long: by then the browser scrolls.
+      // A finger's drag must be accepted early: after more pixels, the browser has begun to scroll.
       if (distance < (isMouse ? Math.max(clickSlop, 4) : 8)) return
       if (!target.accepts(way, drag.press)) return end(still)
       drag.isAccepted = true
@@ -98,7 +98,7 @@ export function onDrag(element: HTMLElement, target: DragTarget): () => void {
     element.addEventListener('touchmove', keepFromScrolling, { signal, passive: false })
   }
   const dropClick = (event: MouseEvent) => {
-    // The click at the end of a drag is none. One from the keyboard has no count.
+    // Drops the browser's click at the end of a drag. A click by keyboard has a `detail` of 0.
     if (!wasDragged || event.detail === 0) return
     event.stopPropagation()
     event.preventDefault()
@@ -110,7 +110,7 @@ export function onDrag(element: HTMLElement, target: DragTarget): () => void {
   }
 }
 
-/** Whether something has opened over an element, or it is on its way out. A drag under way must then decide nothing. */
+/** Whether something has opened over the element, or it is closing. A running drag must then have no effect. */
 export function isCovered(element: Element): boolean {
   return element.closest('[inert]') !== null
 }
@@ -118,13 +118,13 @@ export function isCovered(element: Element): boolean {
 interface Drag {
   readonly press: PointerEvent
   readonly following: AbortController
-  /** The latest, from which the speed is known. */
+  /** The latest moves, from which the velocity is calculated. */
   moves: readonly PointerEvent[]
   isAccepted: boolean
   isUnderWay: boolean
 }
 
-/** A press beside a text still ends a selection, though it begins none. */
+/** Lets a press beside text clear the selection, but not begin one. */
 function selectNothing(start: Event): void {
   start.preventDefault()
   if (!isTextField(document.activeElement)) getSelection()?.removeAllRanges()

@@ -1,16 +1,16 @@
-/** Whether the pressed thing itself follows the pointer: a slider, a field, or text that a mouse selects. */
+/** Whether the pressed element handles drags itself: a slider, a field, or text that a mouse selects. */
 export function isForThePressed(press: PointerEvent): boolean {
   const pressed = press.target as Element
   if (pressed.closest('input, textarea, select, [contenteditable]')) return true
   return press.pointerType === 'mouse' && isOnText(pressed, press) && isSelectable(pressed)
 }
 
-/** What does something when a press on an element ends as a click. */
+/** The control that a click on the element would activate. */
 export function controlAround(element: EventTarget | null): Element | null {
   return (element as Element | null)?.closest('a, button, label, summary, .pressable') ?? null
 }
 
-/** To style sheets a control is pressed for as long as the mouse is down. One that is dragged or ignored shall not look so. */
+/** CSS `:active` lasts as long as the button is down. Keeps a control that is dragged or ignored from looking pressed. */
 export function unpress({ target }: PointerEvent, until: AbortSignal): void {
   const control = (target as Element).closest('.pressable')
   control?.toggleAttribute('data-dragged', true)
@@ -18,7 +18,7 @@ export function unpress({ target }: PointerEvent, until: AbortSignal): void {
 }
 
 function isOnText(element: Element, { clientX: x, clientY: y }: PointerEvent): boolean {
-  // Who aims at the first letter, or between two lines, means the text.
+  // In pixels: a press just beside the first letter, or between two lines, is meant for the text.
   const near = 4
   const range = new Range()
   return [...element.childNodes].some((node) => {
@@ -31,7 +31,7 @@ function isOnText(element: Element, { clientX: x, clientY: y }: PointerEvent): b
   })
 }
 
-/** Not every browser tells an element what it inherits of this. */
+/** Not every browser's computed style includes an inherited `user-select`. */
 function isSelectable(element: Element | null): boolean {
   if (!element) return true
   const style = getComputedStyle(element)

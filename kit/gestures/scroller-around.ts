@@ -1,4 +1,4 @@
-/** What scrolls along the axis around an element, if anything does within `limit`. */
+/** The nearest ancestor within `limit` that scrolls along the axis. */
 export function scrollerAround(
   element: Element,
   axis: 'x' | 'y',

@@ -1,5 +1,5 @@
-/** Lets a finger feel that it has come to another choice, where the device can. */
+/** Vibrates briefly when a finger comes to another choice, if the device can. */
 export function selectionClick(): void {
-  // Before the first tap the browser refuses, and complains.
+  // Before the first tap, the browser refuses and logs a warning.
   if (navigator.userActivation?.hasBeenActive) navigator.vibrate?.(5)
 }

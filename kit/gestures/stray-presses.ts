@@ -3,7 +3,7 @@ import { followPress, isPrimaryPress } from './follow-press.ts'
 import { controlAround, unpress } from './pressed.ts'
 import { offsetBetween } from './velocity.ts'
 
-/** Within so many milliseconds and pixels of each other, two taps are one double tap. */
+/** Two taps within this time and this distance (in pixels) are a double tap. */
 const doubleTapMs = 500
 const doubleTapSlop = 32
 
@@ -11,14 +11,14 @@ interface Tap {
   readonly down: PointerEvent
   readonly control: Element
   readonly leadsBack: boolean
-  /** When the app had handled the tap. Nobody can have aimed at what it brought up any earlier. */
+  /** When the app had handled the tap. Before that, nobody can have aimed at what the tap has opened. */
   answeredAt: number
 }
 
 /**
  * Drops the second half of a double tap when the first has brought another control under the pointer, and the repeats of
  * a held Enter, until the function it returns is called. The same control can be tapped as fast as one likes, and so can
- * its neighbours. The window hears of a press before anything in the page does, so that nothing at all comes of it.
+ * its neighbours. It listens on the window, in the capture phase, so nothing in the page gets a dropped event.
  */
 export function dropStrayPresses(): () => void {
   const listening = new AbortController()
@@ -51,7 +51,7 @@ export function dropStrayPresses(): () => void {
     const unfollow = followPress(down, {
       onMove(move) {
         if (distanceBetween(down, move) < 8) return
-        // A drag is no second tap: it begins anew, on what is there now.
+        // A drag is no second tap: repeats its `pointerdown`, for the element that is there now.
         unfollow()
         pressing.abort()
         tap = undefined
@@ -63,7 +63,7 @@ export function dropStrayPresses(): () => void {
   }
 
   const dropMouse = (event: MouseEvent) => {
-    // A click without a count comes from a key, a screen reader or the app itself.
+    // A click with a `detail` of 0 comes from a key, a screen reader or the app itself.
     if (event.detail === 0) return
     if (!dropsClick) return tap && awaitAnswer(tap)
     event.preventDefault()
@@ -71,7 +71,7 @@ export function dropStrayPresses(): () => void {
   }
 
   const dropHeldKey = (event: KeyboardEvent) => {
-    // Whoever still holds the key hasn't seen what it has brought up.
+    // A person who still holds the key hasn't seen yet what it has opened.
     if (!event.repeat || !isSelectKey(event) || event.target instanceof HTMLTextAreaElement) return
     event.preventDefault()
     event.stopImmediatePropagation()
@@ -85,7 +85,7 @@ export function dropStrayPresses(): () => void {
   return () => listening.abort()
 }
 
-/** The timer fires after all that the tap's event has set off, also on a slow machine. */
+/** The timer fires after the tap's event handlers, also on a slow machine. */
 function awaitAnswer(tap: Tap): void {
   tap.answeredAt = Infinity
   setTimeout(() => (tap.answeredAt = performance.now()))
@@ -98,7 +98,7 @@ function isStray(down: PointerEvent, tap: Tap): boolean {
   return !isSame(tap, now) && !isSame(tap, controlAround(down.target))
 }
 
-/** The way back of the next page counts as the same, and so does a row as its own button. */
+/** The Back button of the next page counts as the same control, and so does a row around the tapped button. */
 function isSame({ control, leadsBack }: Tap, other: Element | null): boolean {
   return other !== null && (other.contains(control) || (leadsBack && other.matches(wayBack)))
 }

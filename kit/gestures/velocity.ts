@@ -6,7 +6,7 @@ export function offsetBetween(from: PointerEvent, to: PointerEvent): Offset {
   return { x: to.clientX - from.clientX, y: to.clientY - from.clientY }
 }
 
-/** The latest moves of a pointer, from which its speed is known, with one more. */
+/** Adds a move to a pointer's latest ones, from which its velocity is calculated, and drops those that are too old. */
 export function withMove(moves: readonly PointerEvent[], move: PointerEvent): PointerEvent[] {
   const recent = moves.filter((past) => isRecent(past, move))
   return [...(recent.length > 0 ? recent : moves.slice(-1)), move]

@@ -37,7 +37,7 @@ test('undo and redo pass over what may not be written', async () => {
   const input = showPort()
   input.focus()
   await userEvent.keyboard('8x')
-  // This is how the menu for text pastes.
+  // The text menu pastes by this command.
   document.execCommand('insertText', false, '０y8')
   const texts: string[] = []
   const undo = '{Control>}z{/Control}'

@@ -8,18 +8,18 @@ export interface TextFieldProps extends InputDecoration, InputProps {
   value: string
   onChange: (text: string) => void
   /**
-   * Leaves of a text what may be written here. It is also told what has just been typed or pasted into it. Full-width
-   * letters, digits and signs, as Chinese and Japanese keyboards type them, come to it as plain ones.
+   * Returns the text without the characters that aren't allowed. `inserted` is what has just been typed or pasted.
+   * Full-width letters, digits and signs, as Chinese and Japanese keyboards type them, are passed as plain ones.
    */
   filter?: (text: string, inserted: string) => string
-  /** A field of several lines grows from the one number to the other. */
+  /** A multi-line field grows with its text from `minLines` to `maxLines`. */
   minLines?: number
   maxLines?: number
 }
 
 /**
- * A native text field in the look of the kit. Its name is its `label`, or comes from a label around it or from
- * `aria-label`. One without a `label` may have a hint, the `placeholder`.
+ * A native text field in the look of the kit. Its accessible name is its `label`, or comes from a label around it or
+ * from `aria-label`. Without a `label` it may have a `placeholder`.
  */
 export function TextField(props: TextFieldProps) {
   const { label, errorText, prefixText, suffixText, prefixIcon, suffixIcon, ...others } = props
@@ -72,7 +72,7 @@ export function TextField(props: TextFieldProps) {
   )
 }
 
-/** The browser's own field for an address tells of no caret, which remote controls and the text menu must know. */
+/** Replaces `type="email"`, which reports no caret position: remote controls and the text menu need one. */
 const addressField = {
   type: 'text',
   inputMode: 'email',
@@ -93,6 +93,6 @@ function replaceText(field: HTMLInputElement, text: string, caret: number, input
   if (inputType === 'historyRedo' && document.execCommand('redo')) return
   field.select()
   document.execCommand('insertText', false, text)
-  // Some kinds of field, such as that of a number, tell of no caret.
+  // Some types of field, such as "number", report no caret position.
   if (field.selectionEnd !== null) field.setSelectionRange(caret, caret)
 }

@@ -4,8 +4,8 @@ import { scrollerAround } from '../gestures/scroller-around.ts'
 import type { Popup } from './popup.ts'
 
 /**
- * Opens a popup as soon as its anchor is pressed, and hands the press on to it when it slides, until the function it
- * returns is called. `open` gives nothing when there is nothing to open.
+ * Opens a popup as soon as its anchor is pressed, and passes the pointer's moves on to it once the pointer slides, until
+ * the function it returns is called. `open` returns undefined when nothing can be opened.
  */
 export function openOnPress(anchor: HTMLElement, open: () => Popup | undefined): () => void {
   const listening = new AbortController()
@@ -35,7 +35,7 @@ export function openOnPress(anchor: HTMLElement, open: () => Popup | undefined):
       onMove(move) {
         hasSlid ||= Math.hypot(move.clientX - down.clientX, move.clientY - down.clientY) > slop
         if (!popup) return hasSlid ? forget() : undefined
-        // Nothing around is dragged by it any more.
+        // Keeps elements around the anchor from being dragged (see `onDrag`).
         move.preventDefault()
         if (hasSlid) popup.carried?.onSlide(move)
       },
@@ -45,13 +45,13 @@ export function openOnPress(anchor: HTMLElement, open: () => Popup | undefined):
         if (hasSlid) popup?.carried?.onRelease(lift)
       },
     })
-    // In a list the press may yet become a scroll.
+    // In something that scrolls, the press may still become a scroll: waits a moment.
     const scrolls = (axis: 'x' | 'y') => scrollerAround(anchor, axis, document.body)
     if (scrolls('y') ?? scrolls('x')) timer = setTimeout(claim, 100)
     else claim()
   }
 
-  // The browser would scroll, move the focus, and click on whatever lies under the finger by now.
+  // Else the browser would scroll, move the focus, or click on the popup that is now under the finger.
   const keepFromBrowser = (event: Event) => popup && event.cancelable && event.preventDefault()
   for (const type of ['touchmove', 'touchend', 'mousedown', 'contextmenu']) {
     anchor.addEventListener(type, keepFromBrowser, { signal, passive: false })

@@ -25,8 +25,8 @@ import '../shell/insets.css'
 import './anchored-popup.css'
 
 /**
- * Shows a view over what opened it. The view may close with an action that was picked, which runs once the popup has
- * returned into its anchor; `onGone` is told just before.
+ * Shows a view over its anchor. The view may close with the picked action, which runs once the popup has shrunk back
+ * into the anchor; `onGone` is called just before.
  */
 export function showAnchoredPopup(
   navigator: BaseNavigator,
@@ -61,7 +61,7 @@ function PopupLayer({ popup, children }: { popup: Popup; children: ReactNode }) 
     () => glass && pane.current && { glass, scheme, pane: pane.current },
   )
 
-  // It takes its whole time to close, however far it had opened.
+  // Closing takes its full time, however far the popup had opened.
   useComingAndGoing((end) => {
     const seconds = end === 1 ? openSeconds : sourceImage ? returnSeconds : 0.2
     return new CurveSimulation(curves.linear, seconds * 1000, route.presence.value, end)
@@ -72,7 +72,7 @@ function PopupLayer({ popup, children }: { popup: Popup; children: ReactNode }) 
   }, [popup, route])
   useLayoutEffect(() => closeFromOutside(box.current!.closest('.route')!, route), [route])
   useLayoutEffect(() => {
-    // Another layout makes its page anew.
+    // A change of layout renders the page anew, without the anchor that the popup would shrink into.
     const hasLostAnchor = sourceImage && !popup.options.anchor()
     if (isActive && !hasLostAnchor) return
     route.close(null)
@@ -120,7 +120,7 @@ function Barrier({ onDismiss }: { onDismiss: (click: MouseEvent) => void }) {
   )
 }
 
-/** For what no barrier covers: a sidebar beside the navigator, or all around a popup that isn't modal. */
+/** Closes the popup by a press or scroll where no scrim is: beside the navigator, or all around a non-modal popup. */
 function closeFromOutside(layer: Element, route: Route): () => void {
   const listening = new AbortController()
   const close = ({ target }: Event) => layer.contains(target as Node) || route.close(null)
@@ -130,7 +130,7 @@ function closeFromOutside(layer: Element, route: Route): () => void {
   return () => listening.abort()
 }
 
-/** Keeps the box in its place and its morph in step with the route. */
+/** Positions the popup's box, and draws its morph by the route's presence. */
 function present(box: HTMLElement, morph: PopupMorph, popup: Popup, route: Route): () => void {
   popup.route = route
   const room = box.parentElement!

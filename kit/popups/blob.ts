@@ -1,7 +1,7 @@
 import type { Edges } from '../common/geometry.ts'
 import { lerp } from '../motion/lerp.ts'
 
-/** A box by its centre, around which it grows. */
+/** A rectangle by its centre and size. */
 export interface Blob {
   readonly x: number
   readonly y: number
@@ -21,12 +21,12 @@ export function shorterSide({ width, height }: Blob): number {
   return Math.min(width, height)
 }
 
-/** By so much at either side, and at the top and the bottom. */
+/** Grows by `aside` at the left and right, and by `above` at the top and bottom. */
 export function grown(blob: Blob, aside: number, above: number): Blob {
   return { ...blob, width: blob.width + 2 * aside, height: blob.height + 2 * above }
 }
 
-/** As seen from another origin. */
+/** Converts to coordinates relative to another origin. */
 export function relativeTo(blob: Blob, { left, top }: Pick<Edges, 'left' | 'top'>): Blob {
   return { ...blob, x: blob.x - left, y: blob.y - top }
 }

@@ -7,11 +7,12 @@ import './menu-card.css'
 
 interface PopupMenuCardProps {
   level: MenuLevel
-  /** The one that lies on it, and how many do. */
+  /** The submenu right over this card. */
   above: MenuLevel | undefined
+  /** How many submenus lie over this card. */
   depth: number
   unfold: AnimatedNumber
-  /** For a tap on what shows of it from below others. */
+  /** Called by a tap on the visible part of a card that others cover. */
   onTapBelow: () => void
   children: ReactNode
 }
@@ -24,7 +25,7 @@ export function PopupMenuCard(props: PopupMenuCardProps) {
   const step = level.owner?.step
   const isSubmenu = step !== undefined
   useLayoutEffect(() => {
-    // A submenu begins with the row that it unfolds from, which stays under the finger. Keys begin at the checked row.
+    // A submenu begins with the row that it unfolds from, which stays under the finger. By keyboard, show the checked row.
     if (!isSubmenu || isFocusMovedByKey()) revealChecked(card.current!)
   }, [isSubmenu])
 

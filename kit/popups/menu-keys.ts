@@ -1,7 +1,7 @@
 import type { KeyboardEvent } from 'react'
 import type { MenuState } from './menu-state.ts'
 
-/** Does what a key means in the card on top of a menu. The way back is the navigator's. */
+/** Handles the keys in the top card of a menu, except Escape, which the navigator handles. */
 export function takeMenuKey(event: KeyboardEvent<HTMLElement>, menu: MenuState, close: () => void) {
   const { key, currentTarget: card } = event
   const rows = rowsIn(card)

@@ -6,14 +6,14 @@ import type { MenuState } from './menu-state.ts'
 import type { Popup } from './popup.ts'
 
 /**
- * Lets a pointer slide over the rows of a menu and pick the one that it is lifted from, until the function it returns is
- * called. Resting on the row of a submenu unfolds or folds that. The press that opened the popup can do the same.
+ * Lets a pointer slide over the rows of a menu and pick the one where it is lifted, until the function it returns is
+ * called. Resting on the row of a submenu opens or closes it. The press that opened the popup can do the same.
  */
 export function followMenuPresses(box: HTMLElement, menu: MenuState, popup: Popup): () => void {
   const listening = new AbortController()
   const { signal } = listening
   let timer: ReturnType<typeof setTimeout> | undefined
-  /** What a lift picks: the row that is marked, though it may have moved on, unless resting has picked it already. */
+  /** The row that a lift picks: the highlighted one, unless it was picked by resting on it. */
   let offered: HTMLElement | undefined
   let unfollow: (() => void) | undefined
 
@@ -63,7 +63,7 @@ export function followMenuPresses(box: HTMLElement, menu: MenuState, popup: Popu
   box.addEventListener('scroll', () => unfollow && end(undefined), { signal, capture: true })
   box.addEventListener('touchmove', keepFromBrowser, { signal, passive: false })
   box.addEventListener('touchend', keepFromBrowser, { signal, passive: false })
-  // The focus is not for a pointer to move.
+  // Keeps a pointer from moving the focus.
   for (const type of ['mousedown', 'contextmenu']) {
     box.addEventListener(type, (event) => event.preventDefault(), { signal })
   }

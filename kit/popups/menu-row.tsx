@@ -9,7 +9,7 @@ interface MenuRowProps {
   path: string
   isHeld: boolean
   isChecked?: boolean
-  /** Whether its submenu is open. */
+  /** Whether the row's submenu is open. */
   isExpanded?: boolean
   onPick: ((row: HTMLElement) => void) | undefined
 }
@@ -32,7 +32,7 @@ export function MenuRow(props: MenuRowProps) {
       aria-disabled={!onPick}
       data-path={path}
       data-held={isHeld}
-      // A pointer has picked by the time of its own click.
+      // `followMenuPresses` picks for pointers, so this handles only clicks by keyboard or by script.
       onClick={({ detail, currentTarget }) => detail === 0 && onPick?.(currentTarget)}
     >
       {glyph && <GlyphIcon glyph={glyph} size={20} />}

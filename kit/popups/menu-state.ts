@@ -13,7 +13,7 @@ export interface MenuStep {
 
 /** One card of a menu. */
 export interface MenuLevel {
-  /** Names the row that it unfolded from, and begins the names of its own. */
+  /** The path of the row that the card unfolded from; a prefix of the paths of its own rows. */
   readonly path: string
   readonly items: readonly PopupMenuItem[]
   readonly owner?: { readonly item: PopupMenuItem; readonly step: MenuStep }
@@ -22,17 +22,17 @@ export interface MenuLevel {
 interface MenuView {
   readonly items: readonly PopupMenuItem[]
   readonly steps: readonly MenuStep[]
-  /** Whether the submenu on top is on its way back into its row. */
+  /** Whether the top submenu is closing. */
   readonly isFolding: boolean
-  /** The path of the row under a finger. */
+  /** The path of the row under the pressed pointer. */
   readonly held: string | undefined
-  /** How the switches stand that were thrown since it opened, by their paths. */
+  /** The states of the switches that were changed since the menu was opened, by path. */
   readonly thrown: Readonly<Record<string, boolean>>
 }
 
 /** What an open menu shows, and how its submenus come and go. */
 export class MenuState {
-  /** From 0, the submenu on top within its row, to 1. */
+  /** How far the top submenu is open: from 0, within its row, to 1. */
   readonly unfold = new AnimatedNumber(1)
   #view: MenuView
   readonly #followers = new Followers()
@@ -42,7 +42,7 @@ export class MenuState {
   constructor(items: readonly PopupMenuItem[]) {
     this.#view = { items, steps: [], isFolding: false, held: undefined, thrown: {} }
     this.unfold.follow((value) => {
-      // Not before all have heard of this frame.
+      // Only after all followers have drawn this frame.
       if (value === 0 && !this.unfold.run) queueMicrotask(() => this.#endFold())
     })
   }
@@ -55,7 +55,7 @@ export class MenuState {
     const { steps } = this.#view
     const open = levelsOf(this.#view)[1]?.owner
     const place = items.findIndex(({ label }) => label === open?.item.label)
-    // A switch in a submenu may bring a row before its own, or take one away. Nothing moves under the finger.
+    // A switch in a submenu may add or remove a row above the submenu's own. The open menu then keeps its old rows.
     if (place >= 0 && place !== open?.step.index) return
     this.#change({ items, steps: steps.slice(0, levelsOf({ items, steps }).length - 1) })
   }
@@ -74,7 +74,7 @@ export class MenuState {
     this.unfold.springTo(1, unfoldSpring)
   }
 
-  /** Who doesn't wait for one submenu to fold gets on to the next. */
+  /** Closes the top submenu. If one is still closing, it is removed at once and the next one closes. */
   pop(): void {
     this.#endFold()
     if (this.#view.steps.length === 0) return
@@ -103,7 +103,7 @@ export class MenuState {
 const unfoldSpring = springOf(420, 0.15)
 const foldSpring = springOf(340)
 
-/** From the first card up. */
+/** The open cards, from the first one up. */
 export function levelsOf({ items, steps }: Pick<MenuView, 'items' | 'steps'>): MenuLevel[] {
   const levels: MenuLevel[] = [{ path: '', items }]
   for (const step of steps) {

@@ -1,4 +1,4 @@
-// How a popup looks at any moment of its coming and going. Times are seconds; places are in the popup's own box.
+// The frames of a popup's opening and closing. Times are in seconds, positions relative to the popup's box.
 
 import { clamp } from '../motion/clamp.ts'
 import { curves } from '../motion/curve.ts'
@@ -13,7 +13,7 @@ export const returnSeconds = 0.5
 export interface MorphSource {
   /** The anchor, with some room around one that has no surface of its own. */
   readonly blob: Blob
-  /** Whether a drop carries its picture. */
+  /** Whether a drop with a picture of the anchor is drawn. */
   readonly hasPicture: boolean
 }
 
@@ -21,9 +21,9 @@ export interface MorphFrame {
   readonly card: Blob
   readonly radius: number
   readonly drop: Blob | undefined
-  /** From how far the two run together. */
+  /** The distance in pixels at which the card and the drop begin to merge. */
   readonly reach: number
-  /** From 0, the look of the anchor, to 1, that of the card. */
+  /** How far the surface has changed from the look of the anchor (0) to that of the card (1). */
   readonly growth: number
   readonly picture: { readonly opacity: number; readonly blur: number }
   readonly content: { readonly opacity: number; readonly blur: number; readonly scale: number }
@@ -70,7 +70,7 @@ export function returnAt(
   cutShort?: MorphFrame,
 ): MorphFrame {
   const start = cutShort?.card ?? from
-  // The spring is not quite there in time, and the anchor must take over without a jump.
+  // Damps the spring out at the end, as it hasn't settled by then, and the anchor must take over without a jump.
   const freedom = 1 - curves.easeIn((time - 0.4) / 0.1)
   const progress = 1 + droplet.positionAt(time) * freedom
   const way = start.y - anchor.y
@@ -105,7 +105,7 @@ export function returnAt(
   }
 }
 
-/** How far the neck between the two has let go on the way back, from 0 to 1. */
+/** How far the neck between the card and the drop has dissolved while the popup closes, from 0 to 1. */
 export function lettingGoAt(time: number): number {
   return curves.easeInOut((time / returnSeconds - 0.6) / 0.3)
 }
@@ -114,12 +114,12 @@ const opening = springMotion({ mass: 1, stiffness: 400, damping: 30.16 }, -1, 0)
 const corners = springMotion({ mass: 1, stiffness: 324, damping: 27 }, 1, 0)
 const droplet = springMotion(dropletSpring, -1, 0)
 
-/** Rises from 0 to 1 at its peak, and dies away. */
+/** Rises from 0 to 1 at the time `peak`, then decays. */
 function pulse(time: number, peak: number, sharpness: number): number {
   return time > 0 ? (time / peak) ** sharpness * Math.exp(sharpness * (1 - time / peak)) : 0
 }
 
-/** Gives a blob a share of what makes the anchor longer than a circle. */
+/** Stretches a blob by a share of the difference between the anchor's longer and shorter side. */
 function stretchedLike(anchor: Blob, blob: Blob, share: number): Blob {
   const side = shorterSide(anchor)
   return {
@@ -133,7 +133,7 @@ function quarterDrop(anchor: Blob, card: Blob): Blob {
   return { ...lerpBlob(anchor, card, 0.25), width: anchor.width / 4, height: anchor.height / 4 }
 }
 
-/** So deep in the card that it no longer bulges its edge. */
+/** The drop at rest: so deep in the card that it no longer bulges the card's edge. */
 function restingDrop(anchor: Blob, card: Blob): Blob {
   const drop = quarterDrop(anchor, card)
   const depth = Math.max(drop.width, drop.height) / 2 + fullReach + 8

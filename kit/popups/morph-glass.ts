@@ -13,8 +13,8 @@ export interface MorphGlass {
 }
 
 /**
- * Fits the box of a pane around a frame of the morph. Its glass turns from a button's into a menu's; `lettingGo` is given
- * on the way back, where it clears again.
+ * Draws the glass of a frame of the morph, which turns from a button's into a menu's. `lettingGo` is given while the
+ * popup closes, when the glass clears again.
  */
 export function paintMorphGlass(
   box: HTMLElement,
@@ -25,7 +25,7 @@ export function paintMorphGlass(
   const { styles, quality } = glass
   const depth = drop ? gooPairDepth(edgesOf(card), edgesOf(drop), radius, fullReach) : 8
   const isMerged = depth >= 0 && lettingGo === undefined
-  // A neck bulges by a quarter of its reach at most.
+  // The neck between the card and the drop bulges out by a quarter of `reach` at most.
   const region = isMerged || !drop ? edgesOf(card) : around([card, drop], reach / 4)
   Object.assign(box.style, {
     translate: `${region.left}px ${region.top}px`,

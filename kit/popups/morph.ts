@@ -18,12 +18,12 @@ import type { Popup } from './popup.ts'
 /** Where a popup was when it began to close. */
 interface Turn {
   readonly presence: number
-  /** What falls back: the submenu on top, or else all of it. */
+  /** What shrinks into the anchor: the top submenu, or else the whole popup. */
   readonly from: Blob
   readonly cutShort: MorphFrame | undefined
 }
 
-/** Draws the frames of a popup's coming and going into the parts of its box. Its content is only moved, never laid out. */
+/** Draws a popup's opening and closing into the parts of its box. The content is only transformed, never laid out. */
 export class PopupMorph {
   readonly #box: HTMLElement
   readonly #popup: Popup
@@ -48,7 +48,7 @@ export class PopupMorph {
     if (popup.options.sourceImage) this.#parts.picture.append(popup.options.sourceImage)
   }
 
-  /** Both in the same coordinates. */
+  /** Takes the popup's box and its anchor, both in the same coordinates. */
   place(box: Blob, anchor: Blob): void {
     this.#whole = relativeTo(box, edgesOf(box))
     this.#anchor = relativeTo(anchor, edgesOf(box))
@@ -73,7 +73,7 @@ export class PopupMorph {
     this.#drawGlass(frame, turn.presence, lettingGoAt(time))
   }
 
-  /** The anchor as a drop. */
+  /** The anchor, enlarged if it has no surface of its own. */
   get #drop(): Blob {
     return this.#popup.options.bareSource ? grown(this.#anchor, 12, 6) : this.#anchor
   }
@@ -125,7 +125,7 @@ export class PopupMorph {
       width: `${card.width}px`,
       height: `${card.height}px`,
       borderRadius: `${radius}px`,
-      // On the way back a plain card brings its own, for as long as it is seen.
+      // While the popup closes, a card without glass has a shadow of its own for as long as it is visible.
       opacity: this.#turn && !this.#glass() ? growth * (1 - content.opacity) : growth,
     })
   }
@@ -135,7 +135,7 @@ export class PopupMorph {
     if (!glass || !this.#popup.hasPlatter) return
     paintMorphGlass(this.#parts.glass, glass, frame, lettingGo)
     if (!this.#popup.options.bareSource) return
-    // A bare anchor has no glass to begin or to end with.
+    // An anchor without a surface has no glass, so the popup's glass fades in and out.
     const fade = Math.min((opened * openSeconds) / 0.1, 1 - (lettingGo ?? 0))
     this.#parts.glass.style.setProperty('--fade', `${fade}`)
   }
@@ -150,7 +150,7 @@ export class PopupMorph {
     })
   }
 
-  /** Without a picture to fall back into, it shrinks a little toward the anchor. */
+  /** Closes a popup without a picture of its anchor: it fades, and shrinks a little towards the anchor. */
   #fade(progress: number): void {
     const { style } = this.#box
     const { width, height } = this.#whole

@@ -1,7 +1,7 @@
 import type { Edges, Size } from '../common/geometry.ts'
 import { clamp } from '../motion/clamp.ts'
 
-/** Over the anchor with their right or their left edges together, or below a point. */
+/** Over the anchor, aligned with its right or left edge, or below a point. */
 export type PopupPlacement = 'overAnchorEnd' | 'overAnchorStart' | 'belowPoint'
 
 export interface PopupPlace {
@@ -13,10 +13,10 @@ export interface PopupPlace {
   readonly avoid?: Edges
 }
 
-/** What a popup leaves free on each side of the area. */
+/** The margin in pixels between a popup and each side of the area. */
 const popupMargin = 16
 
-/** Where the top right corner of a popup goes. One that has changed its size keeps the corner it had, if it can. */
+/** The position of a popup's top right corner. After a change of size it stays at `pinned`, if there is room. */
 export function placePopup(
   place: PopupPlace,
   { width, height }: Size,
@@ -30,7 +30,7 @@ export function placePopup(
     right: placement === 'overAnchorEnd' ? anchor.right : anchor.left + width,
     top: isBelow ? topBelowPoint(place, height, highest, lowest) : anchor.top - 8,
   }
-  // To cover a button of the bar, it may come up to the very edge.
+  // A popup over a button of the app bar may touch the top of the area.
   const leastTop = isBelow ? highest : area.top
   const leastRight = area.left + popupMargin + width
   return {

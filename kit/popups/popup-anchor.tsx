@@ -25,11 +25,11 @@ import type { PopupMenuItem } from './popup-menu-item.ts'
 interface PopupAnchorProps {
   items: readonly PopupMenuItem[]
   placement?: PopupPlacement
-  /** For a button that has no surface of its own. */
+  /** Whether the button has no surface of its own. */
   bareSource?: boolean
-  /** For whatever else opens the same menu, such as the row around. */
+  /** Lets other controls open the same menu, such as the row around the button. */
   ref?: Ref<{ open(): void }>
-  /** One button, which needs no action of its own. */
+  /** One button, without a click handler of its own. */
   children: ReactNode
 }
 
@@ -47,14 +47,14 @@ export function PopupAnchor(props: PopupAnchorProps) {
     if (latest.current) {
       const { route: former } = latest.current
       if (!former?.isLeaving) return
-      // Nobody has to wait until it has returned.
+      // Skips the rest of the former popup's closing animation.
       former.presence.jumpTo(0)
       button.removeAttribute('data-lifted')
     }
     const menu = new MenuState(items)
     const label = button.ariaLabel ?? button.textContent
     const options = { placement, bareSource, elevated: isElevated(button), ...sourceOf(button) }
-    // The focus comes back to where it was.
+    // The focus returns to the button when the popup closes.
     moveFocus(button)
     setShown(menu)
     button.toggleAttribute('data-lifted', options.sourceImage !== undefined)
@@ -84,7 +84,7 @@ export function PopupAnchor(props: PopupAnchorProps) {
   const click = (event: MouseEvent) => {
     event.stopPropagation()
     event.preventDefault()
-    // For keys, and for a mouse that slipped too little to scroll. Any other press has opened it already.
+    // For clicks by keyboard, and by a mouse that slipped a little. Any other press has opened the popup already.
     open()
   }
   return (

@@ -6,17 +6,17 @@ export interface PopupMenuItem {
   readonly subtitle?: string
   readonly glyph?: Glyph
   readonly onTap?: () => void
-  /** Only for a row that can be checked. */
+  /** Given only for a row that can be checked. */
   readonly checked?: boolean
-  /** Makes it a switch, which is thrown while the menu stays. */
+  /** Makes the row a switch: the menu stays open when it is tapped. */
   readonly keepOpen?: boolean
-  /** Begins at this row. */
+  /** The section that begins with this row. */
   readonly section?: PopupMenuSection
-  /** Its submenu. */
+  /** The rows of the submenu. */
   readonly children?: readonly PopupMenuItem[]
 }
 
-/** One without a title only separates. */
+/** A section of a menu; without a title it is only a divider. */
 export interface PopupMenuSection {
   readonly title?: string
 }

@@ -16,7 +16,7 @@ import { PopupMenu } from './popup-menu.tsx'
 import type { PopupMenuItem } from './popup-menu-item.ts'
 
 let navigator: BaseNavigator
-/** What has run, and whether the menu was still there by then. */
+/** Which actions have run, and whether the menu was still shown at that time. */
 let done: string[]
 let commits: number
 
@@ -102,7 +102,7 @@ test('the finger that opened it slides on, rests on a submenu and picks where it
   const [x, y] = centreOf('Time')
   await finger.moveTo(x, y)
   await expect.poll(() => named('Time').dataset.held).toBe('true')
-  // A card that takes the finger to be beyond its edge would move after it.
+  // If the card took the finger to be beyond its edges, it would be dragged along.
   await frames(12)
   expect(Math.abs(centreOf('Time')[1] - y)).toBeLessThan(1)
   await finger.lift()
@@ -150,7 +150,7 @@ test('in a list, a click that slips a little still opens it', async () => {
 test('a double click only opens it, and a press beside its navigator closes it', async () => {
   await showPage()
   const { x, y } = named('More').getBoundingClientRect()
-  // With times of their own, which a slow machine doesn't draw out.
+  // Events with fixed timestamps, so that a slow machine doesn't lengthen the press.
   const press = (type: string, timeStamp: number) => {
     const place = { clientX: x + 5, clientY: y + 20, bubbles: true }
     const event = new PointerEvent(type, { ...place, isPrimary: true, pointerType: 'mouse' })

@@ -19,7 +19,7 @@ interface PopupMenuProps {
   onPicked: (action: () => void) => void
 }
 
-/** Rows on a card, in a popup. A submenu unfolds out of its row, over the card that this lies on. */
+/** The cards of a menu, in a popup. A submenu unfolds out of its row, over the card of that row. */
 export function PopupMenu({ menu, label, onPicked }: PopupMenuProps) {
   const popup = use(PopupScope)!
   const { route } = useRoute()
@@ -137,7 +137,7 @@ function animate(box: HTMLElement, menu: MenuState, popup: Popup): () => void {
   )
 }
 
-/** Keys go on from the row whose submenu has folded, or else from the checked or the first one. */
+/** Focuses the row whose submenu has closed, or else the checked or the first row. */
 function focusTopCard(box: HTMLElement, formerPath: string): void {
   const card = box.querySelector<HTMLElement>('[data-covered=false] [role=menu]')!
   const rows = rowsIn(card.querySelector('.items')!).filter((row) => row.ariaDisabled !== 'true')

@@ -2,7 +2,7 @@ import { useLayoutEffect, useRef, useState } from 'react'
 import { prefersReducedMotion } from '../motion/reduced-motion.ts'
 import './popup-value-text.css'
 
-/** What is chosen in a menu, on its button. The former choice blurs away, and the box glides to the width of the new. */
+/** The current choice of a menu, on its button. The former one blurs away while the width changes to that of the new. */
 export function PopupValueText({ text }: { text: string }) {
   const [shown, setShown] = useState<{ text: string; former?: string }>({ text })
   if (shown.text !== text) {

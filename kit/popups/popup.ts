@@ -4,43 +4,43 @@ import type { Route } from '../routes/route.ts'
 import type { PopupPlacement } from './placement.ts'
 
 export interface PopupOptions {
-  /** Where the anchor is in the window, as long as it is anywhere. */
+  /** Returns where the anchor is in the window; undefined when it isn't drawn. */
   readonly anchor: () => Edges | undefined
   readonly placement: PopupPlacement
-  /** What it keeps clear of in the window, when it lies below a point. */
+  /** An area of the window that a popup with the placement `belowPoint` tries not to cover. */
   readonly avoid?: Edges
-  /** One that is not leaves the page in use and the focus where it is. */
+  /** A popup that isn't modal leaves the page usable and the focus where it is. */
   readonly modal?: boolean
-  /** Whether the anchor lies on elevated surfaces, which the popup then takes too. */
+  /** Whether the anchor lies on elevated surfaces; the popup then has their colours too. */
   readonly elevated: boolean
   /** Whether the anchor has no surface of its own. */
   readonly bareSource?: boolean
   /** The CSS colour of the anchor's surface, where it has one. */
   readonly sourceColor?: string
-  /** With a picture of the anchor, the popup grows out of that and falls back into it. */
+  /** A picture of the anchor. With one, the popup grows out of the anchor and shrinks back into it. */
   readonly sourceImage?: HTMLElement
 }
 
-/** The press that opened a popup, once it has begun to slide. */
+/** Gets the moves of the press that opened a popup, once the pointer has begun to slide. */
 export interface CarriedPress {
   onSlide(move: PointerEvent): void
-  /** Without an event when the press was cancelled. */
+  /** The event is undefined when the press was cancelled. */
   onRelease(lift: PointerEvent | undefined): void
 }
 
-/** What the opener of a popup, its morph and its content know of each other. */
+/** The state that a popup's opener, its morph and its content share. */
 export class Popup {
   readonly options: PopupOptions
-  /** Whether the morph draws the surface just now, in place of the content. */
+  /** Whether the morph draws the popup's surface at present, in place of the content. */
   hasPlatter = true
   hasUnfolded = false
   openedBy: PointerEvent | undefined
   carried: CarriedPress | undefined
-  /** Once it is drawn. */
+  /** Undefined until the popup is drawn. */
   route: Route | undefined
-  /** Where in the window the submenu on top is, if one is open. */
+  /** Returns where in the window the top submenu is; undefined if none is open. */
   topCard: (() => Edges | undefined) | undefined
-  /** Told once it has left for good. */
+  /** Called once the popup has closed and is no longer drawn. */
   readonly onGone: () => void
 
   constructor(options: PopupOptions, onGone: () => void) {
@@ -48,7 +48,7 @@ export class Popup {
     this.onGone = onGone
   }
 
-  /** Whether a lift only ends the press that opened it, which slipped or was a double one. Nobody has chosen by it. */
+  /** Whether a lift or click belongs to the press, or double click, that opened the popup, and so chooses nothing. */
   isPartOfOpening({ timeStamp, clientX, clientY }: MouseEvent): boolean {
     const down = this.openedBy
     if (!down || timeStamp - down.timeStamp > 500) return false

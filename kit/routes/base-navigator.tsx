@@ -4,16 +4,16 @@ import { PageBoundary } from '../status/failure-boundary.tsx'
 import { CardPage } from './card-page.tsx'
 import { Route, type RouteKind } from './route.ts'
 
-/** Draws what is open, and is given the way to close it with a result. */
+/** Renders the content of a route, and gets the function that closes the route with a result. */
 export type View<Result = void> = (close: (result: Result) => void) => ReactNode
 
-/** What is open over a first page: further pages, sheets and dialogs. `Navigator` shows it. */
+/** Holds the routes over a first page: further pages, sheets and dialogs. `Navigator` shows them. */
 export class BaseNavigator {
   #routes: readonly Route[] = [new Route('page', this, 1, () => {})]
   readonly #followers = new Followers()
   #isMobile = false
 
-  /** From the first page up. Those on their way out are still among them. */
+  /** The routes from the first page up, including those that are still closing. */
   get routes(): readonly Route[] {
     return this.#routes
   }
@@ -22,23 +22,23 @@ export class BaseNavigator {
     return this.#routes[0]!
   }
 
-  /** The one in use. */
+  /** The top route that isn't closing. */
   get top(): Route {
     return this.#routes.findLast(({ isLeaving }) => !isLeaving)!
   }
 
-  /** How many steps lead back to the first page as it was at first. */
+  /** How many steps back lead to the first page in its original state. */
   get depth(): number {
     const staying = this.#routes.filter(({ isLeaving }) => !isLeaving)
     return staying.reduce((steps, { depth }) => steps + depth, staying.length - 1)
   }
 
-  /** How often in a row it has use for the way back: a guard of the first page wants to hear of it too. */
+  /** How many steps back the navigator handles, including one for the guards of the first page. */
   get stepsBack(): number {
     return this.depth + Math.min(this.first.guards.length, 1)
   }
 
-  /** Whether what it opens comes as on a phone. */
+  /** Whether routes open as on a phone. */
   get isMobile(): boolean {
     return this.#isMobile
   }
@@ -47,14 +47,14 @@ export class BaseNavigator {
     this.#isMobile = isMobile
   }
 
-  /** Opens a page. Gives what it is closed with, or null when the person goes back. */
+  /** Opens a page. Resolves with its result, or null when the person goes back. */
   push<Result>(view: View<Result>, { allowDragBack = true } = {}): Promise<Result | null> {
     return this.open('page', view, (content) => (
       <CardPage allowDragBack={allowDragBack}>{content}</CardPage>
     ))
   }
 
-  /** The same for anything, with what `frame` draws around the view. */
+  /** Opens a route of any kind. `frame` renders the sheet, dialog or page around the view. */
   open<Result>(
     kind: RouteKind,
     view: View<Result>,
@@ -71,27 +71,27 @@ export class BaseNavigator {
     })
   }
 
-  /** Takes one step back, if there is one and nothing objects. */
+  /** Takes one step back, if there is one and no guard objects. */
   async goBack(): Promise<void> {
     await this.top.goBack()
   }
 
-  /** Ends the showing of what has left. */
+  /** Removes a route that has closed. */
   remove(route: Route): void {
     this.#change(this.#routes.filter((shown) => shown !== route))
   }
 
-  /** Closes all over the first page at once. */
+  /** Closes all routes over the first page, without animation. */
   clear(): void {
     const [first, ...open] = this.#routes
     this.#change([first!])
     for (const route of open) route.close(null)
   }
 
-  /** Tells of every change, until the function it returns is called. */
+  /** Calls back after every change, until the function it returns is called. */
   readonly follow = this.#followers.add
 
-  /** Tells that one of its routes has changed. */
+  /** Notifies the followers that one of the routes has changed. */
   readonly tellChange = (): void => this.#change([...this.#routes])
 
   #change(routes: readonly Route[]): void {

@@ -1,9 +1,9 @@
 import { createContext, use } from 'react'
 
-/** Whether another page lies over the one around, in its navigator or in one further out. Sheets leave it in sight. */
+/** Whether another page covers the surrounding one, in its navigator or an outer one. Sheets don't count. */
 export const CoveredScope = createContext(false)
 
-/** Whether anything lies over it, such as a dialog, or is still on its way out. */
+/** Whether anything lies over the surrounding route, such as a dialog, even one that is still closing. */
 export const ObstructedScope = createContext(false)
 
 export function useIsCovered(): boolean {

@@ -34,7 +34,7 @@ function showFirst(first: ReactNode): void {
   )
 }
 
-/** A page to scroll, with a button at its end. */
+/** A page that scrolls, with a button at its end. */
 function List({ name }: { name: string }) {
   return (
     <div style={{ height: '100%', overflow: 'auto' }}>

@@ -26,9 +26,9 @@ import { followCover } from './sheet-cover.ts'
 import './navigator.css'
 
 /**
- * Shows a page, which is inside, and whatever the navigator has opened over it. Only what lies on top can be used. The
- * browser's way back leads back here too. On a phone, one within another only keeps what it had open in a wider window:
- * its first page then counts as the page around, and what that opens covers everything.
+ * Shows the first page, its children, and the routes that the navigator has opened over it. Only the top one can be
+ * used. The browser's Back closes it too. On a phone, a nested navigator only keeps what it had open in a wider window:
+ * its first page then uses the route of the outer navigator, so that what it opens covers everything.
  */
 export function Navigator({
   navigator,
@@ -72,7 +72,7 @@ export function Navigator({
   )
 }
 
-/** Adds the steps back to those of the page around, or else lets the browser and the keyboard take them. */
+/** Adds the steps back to those of the surrounding route. The outermost navigator takes browser Back and Escape. */
 function useWayBack(navigator: BaseNavigator, around: Route | undefined) {
   const isActive = useIsPageActive()
   useEffect(() => (around ? () => navigator.clear() : takeEscape(navigator)), [navigator, around])
@@ -103,7 +103,7 @@ function Layer({ route, isTop, isLeaving, above, countsAs, children }: LayerProp
   useEffect(() => void routeLayers.set(layer.current!, counted), [counted])
   useEffect(() => followCover(route), [route])
   useLayoutEffect(() => {
-    // A first page has none, and a menu knows its own keys.
+    // A first page has no panel, and a menu handles its keys itself.
     if (panel.current) return scrollWithKeys(panel.current)
   }, [])
   useEffect(() => {
@@ -121,7 +121,7 @@ function Layer({ route, isTop, isLeaving, above, countsAs, children }: LayerProp
   )
 }
 
-/** Gives the keyboard to the layer that comes to the top, where it had it last. */
+/** Moves the focus into the route that comes to the top, to the control that had it last. */
 function useFocus(
   layer: RefObject<HTMLElement | null>,
   panel: RefObject<HTMLElement | null>,
@@ -132,12 +132,12 @@ function useFocus(
   useLayoutEffect(() => {
     wasBelow.current ||= !isTop
     if (!isTop || layer.current?.contains(document.activeElement)) return
-    // A first page has no panel, and at first takes the keyboard from nobody.
+    // A first page, which has no panel, doesn't take the focus when it is first shown.
     if (panel.current || wasBelow.current) kept.current?.restore()
   }, [kept, layer, panel, isTop])
 }
 
-/** A page moves aside for the page that comes over it, or steps back. */
+/** Moves a page aside, or shrinks it, while another page opens over it. */
 function useRecession(layer: RefObject<HTMLElement | null>, above: Route | undefined) {
   useEffect(() => {
     if (above?.kind !== 'page' || !layer.current) return

@@ -2,11 +2,11 @@ import { createContext, type RefObject, use } from 'react'
 import type { BaseNavigator } from './base-navigator.tsx'
 import type { Route } from './route.ts'
 
-/** Where something is shown. */
+/** The route in which a component is shown. */
 export interface RoutePlace {
   readonly route: Route
   readonly isLeaving: boolean
-  /** What holds the view of the route. It has the keyboard at first. */
+  /** The element that holds the route's view. It gets the focus when the route opens. */
   readonly panel: RefObject<HTMLDivElement | null>
 }
 
@@ -15,7 +15,7 @@ export const RouteContext = createContext<RoutePlace | undefined>(undefined)
 /** The routes, by the elements that they are shown in. */
 export const routeLayers = new WeakMap<Element, Route>()
 
-/** For what stands outside all navigators, and has only an element. */
+/** Finds the route of an element, for components outside of all navigators. */
 export function routeOf(element: Element): Route | undefined {
   const layer = element.closest('.route')
   return layer ? routeLayers.get(layer) : undefined
@@ -27,7 +27,7 @@ export function useRoute(): RoutePlace {
   return place
 }
 
-/** The nearest navigator, on which a page opens others. */
+/** The nearest navigator, with which a page opens others. */
 export function useNavigator(): BaseNavigator {
   return useRoute().route.navigator
 }

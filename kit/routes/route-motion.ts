@@ -2,8 +2,8 @@ import { stopAll } from '../common/stop-all.ts'
 import type { Route } from './route.ts'
 
 /**
- * Calls back now, and whenever one of the routes of a route's navigator comes, moves or goes, until the function it
- * returns is called.
+ * Calls back now, and whenever a route of the same navigator opens, moves or closes, until the function it returns is
+ * called.
  */
 export function followRoutes(route: Route, listener: () => void): () => void {
   const { navigator } = route

@@ -2,37 +2,37 @@ import type { ReactNode } from 'react'
 import { AnimatedNumber } from '../motion/animated-number.ts'
 import type { BaseNavigator } from './base-navigator.tsx'
 
-/** A page takes all the room, the others leave the page below in sight. */
+/** A page fills the navigator; the others leave the page below visible. */
 export type RouteKind = 'page' | 'sheet' | 'dialog' | 'popup'
 
-/** Answers whether something may be left. */
+/** Returns whether the route may be closed. */
 export type Guard = () => boolean | Promise<boolean>
 
 let made = 0
 
-/** Something that a navigator shows. */
+/** A page, sheet, dialog or popup in a navigator. */
 export class Route {
   readonly id = made++
   readonly kind: RouteKind
   readonly navigator: BaseNavigator
-  /** The view, and what is drawn around it. */
+  /** The view with its frame. */
   content: ReactNode = null
-  /** 0 outside and 1 in place. What is drawn around the view moves it. */
+  /** How far the route is open, from 0 to 1. The frame of the view animates it. */
   readonly presence: AnimatedNumber
-  /** How far the sheet or dialog right above it has come, from 0 to 1. */
+  /** How far the sheet or dialog right over this route is open, from 0 to 1. */
   readonly cover = new AnimatedNumber()
   isLeaving = false
-  /** Whether the page below steps back for it, where it would move aside for others. */
+  /** Whether the page below shrinks while this one opens, instead of moving aside. */
   recedesBelow = false
-  /** Whether it keeps what lies below from being used. */
+  /** Whether the routes below can't be used meanwhile. */
   isModal = true
-  /** While a person holds such a page: how far they have drawn it, where 1 is as far as it follows freely. */
+  /** How far a person has dragged a page with `recedesBelow`; 1 is as far as it follows freely. Null without a drag. */
   dragProgress: number | null = null
-  /** What the way back ends before it leads out of the route, the latest last. */
+  /** What steps back end before they close the route, the latest last. */
   #layers: readonly (() => void)[] = []
   #guards: readonly Guard[] = []
   #isAsking = false
-  /** The navigator in use within it. */
+  /** The active navigator inside this route. */
   #nested: BaseNavigator | undefined
   readonly #holds: Promise<void>[] = []
   readonly #answer: (result: unknown) => void
@@ -49,7 +49,7 @@ export class Route {
     this.#answer = answer
   }
 
-  // Of the elements that name and describe it, where its view has them.
+  // The ids for `aria-labelledby` and `aria-describedby`, which the view gives to its elements.
 
   get titleId(): string {
     return `route-${this.id}-title`
@@ -59,12 +59,12 @@ export class Route {
     return `route-${this.id}-text`
   }
 
-  /** Whether it has come in and stands still. */
+  /** Whether the route is fully open and not moving. */
   get isSettled(): boolean {
     return this.presence.value === 1 && !this.presence.run
   }
 
-  /** What lies right over it in its navigator, also on its way out. */
+  /** The route right over this one, even if it is closing. */
   get above(): Route | undefined {
     const { routes } = this.navigator
     return routes.find((_, index) => routes[index - 1] === this)
@@ -75,22 +75,22 @@ export class Route {
     return routes[routes.indexOf(this) - 1]
   }
 
-  /** What is on top within it, or itself. */
+  /** The top route of the innermost active navigator inside, or this route. */
   get innermost(): Route {
     return this.#nested?.top.innermost ?? this
   }
 
-  /** How many steps back there are within it. */
+  /** How many steps back there are before the route closes. */
   get depth(): number {
     return this.#layers.length + (this.#nested?.depth ?? 0)
   }
 
-  /** Who is asked before the way back leads out of it, and so out of the first page within it. The latest first. */
+  /** The guards to ask before a step back closes the route, with those of the first page inside. The latest first. */
   get guards(): readonly Guard[] {
     return [...(this.#nested?.first.guards ?? []), ...this.#guards]
   }
 
-  /** Whether the way back leads out of it without a question. */
+  /** Whether the next step back closes the route without asking a guard. */
   get isFree(): boolean {
     return this.depth === 0 && this.guards.length === 0
   }
@@ -106,12 +106,12 @@ export class Route {
     try {
       stays = !this.isFree && !(await this.#askGuards())
     } finally {
-      // Also when a guard fails, or nobody could ever leave.
+      // Closes even if a guard throws, or the person would be stuck here.
       if (!stays) this.close(null)
     }
   }
 
-  /** One question at a time: whoever goes back once more meanwhile gets a no. */
+  /** Asks the guards one by one. Returns false at once while an earlier call still asks them. */
   async #askGuards(): Promise<boolean> {
     if (this.#isAsking || this.isLeaving) return false
     this.#isAsking = true
@@ -123,7 +123,7 @@ export class Route {
     }
   }
 
-  /** Only the first call counts, and a first page stays. */
+  /** Closes the route with a result. Does nothing for a first page, or after the first call. */
   close(result: unknown): void {
     if (this.isLeaving || this === this.navigator.first) return
     this.isLeaving = true
@@ -131,23 +131,23 @@ export class Route {
     this.#answer(result)
   }
 
-  /** Settles once nothing holds it back any more, and after 200 milliseconds at the latest. */
+  /** Resolves once all holds are released, after 200 milliseconds at the latest. */
   async whenReady(): Promise<void> {
     if (this.#holds.length === 0) return
-    const patience = new Promise((resolve) => setTimeout(resolve, 200))
-    await Promise.race([Promise.all(this.#holds), patience])
+    const timeout = new Promise((resolve) => setTimeout(resolve, 200))
+    await Promise.race([Promise.all(this.#holds), timeout])
   }
 
-  // Each of these is in force until the function it returns is called.
+  // The effect of each of these methods ends when the function it returns is called.
 
-  /** Keeps it from coming in. */
+  /** Delays the opening animation. */
   hold(): () => void {
     const { promise, resolve } = Promise.withResolvers<void>()
     this.#holds.push(promise)
     return resolve
   }
 
-  /** Adds a step back, which ends something. */
+  /** Adds a step back, which calls `end`. */
   addLayer(end: () => void): () => void {
     this.#layers = [...this.#layers, end]
     this.navigator.tellChange()
@@ -168,7 +168,7 @@ export class Route {
     }
   }
 
-  /** Takes the steps back within another navigator as its own. */
+  /** Adds the steps back of a nested navigator to those of this route. */
   nest(navigator: BaseNavigator): () => void {
     const tellChange = () => this.navigator.tellChange()
     const unfollow = navigator.follow(tellChange)

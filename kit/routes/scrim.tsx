@@ -5,7 +5,7 @@ import { fadingIn, usePresenceStyles } from './use-presence-styles.ts'
 import './scrim.css'
 
 interface ScrimProps {
-  /** Whether a tap on it leads back, as the Escape key does. */
+  /** Whether a tap on the scrim is a step back, like the Escape key. */
   dismissible?: boolean
 }
 
@@ -23,7 +23,7 @@ export function Scrim({ dismissible = true }: ScrimProps) {
       tabIndex={-1}
       aria-label={close}
       aria-hidden={!dismissible}
-      // The keyboard stays with what lies over it.
+      // Keeps the focus in the sheet or dialog.
       onMouseDown={(event) => event.preventDefault()}
       onClick={() => void route.goBack()}
     />

@@ -23,22 +23,22 @@ interface LumiraAppProps {
   texts: UiLocalizations
   banners: BannerQueue
   bannerTopOffset?: number
-  /** How large text is, where the person wants it otherwise than their system has it. */
+  /** Replaces the system's text size if the person has chosen another one. */
   textScaleFactor?: number
   minTextScaleFactor?: number
   maxTextScaleFactor?: number
-  /** Whether the person has nothing but a remote control. */
+  /** Whether the app is used by remote control only. */
   remoteFocus?: boolean
-  /** Whether the keyboard of such a device floats over the window just now. */
+  /** Whether an on-screen keyboard floats over the window at present. */
   keyboardFloating?: boolean
-  /** Without one, surfaces are plain. */
+  /** Undefined switches glass off: surfaces are plain. */
   glassQuality?: LiquidGlassQuality
-  /** The best that the browser does quickly, unless one is asked for. */
+  /** By default, the best method that the browser draws quickly. */
   glassDrawing?: GlassDrawing
   children: ReactNode
 }
 
-/** The root of an app built with the kit: whatever the kit's views expect to find around them. */
+/** The root of an app built with the kit. It provides the contexts that the kit's components need. */
 export function LumiraApp(props: LumiraAppProps) {
   const { isMobile, texts, banners, bannerTopOffset, remoteFocus = false, children } = props
   const { textScaleFactor, minTextScaleFactor = 0, maxTextScaleFactor = Infinity } = props

@@ -7,7 +7,7 @@ test('something large is drawn along only from beyond its edge, by whoever has i
   show(
     <div
       id="card"
-      ref={(card) => makeElastic(card!, { pullBeyondBounds: true, mostPull: 11 })}
+      ref={(card) => makeElastic(card!, { pullBeyondBounds: true, maxPullPixels: 11 })}
       style={{ position: 'fixed', left: 0, top: 0, width: 200, height: 40 }}
     >
       <p />

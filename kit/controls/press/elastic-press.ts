@@ -11,19 +11,18 @@ import { isDisabled } from '../use-disabling.ts'
 
 interface Elasticity {
   hovers?: boolean
-  /** The pixels by which the longer side grows. */
+  /** By how many pixels the longer side grows under a press. */
   swell?: number
-  /** The pixels by which it is drawn at most. Small things are drawn less. */
-  mostPull?: number
-  /** For something large, which only a pointer beyond its edge draws along. */
+  /** By how many pixels a drag moves the element at most; by default, in proportion to its shorter side. */
+  maxPullPixels?: number
+  /** For a large element: only a pointer beyond its edges drags it. */
   pullBeyondBounds?: boolean
   isEnabled?: () => boolean
 }
 
-/** A place in the window, as a pointer's events tell it. */
 type Position = Pick<PointerEvent, 'clientX' | 'clientY'>
 
-/** For whoever takes over a press that began elsewhere, or takes one away. */
+/** Lets other code begin, move or end the press of an element. */
 export interface ElasticPressHandle {
   readonly lift: AnimatedNumber
   press(position: Position): void
@@ -32,7 +31,7 @@ export interface ElasticPressHandle {
 }
 
 /**
- * Makes an element feel like jelly, as its `ref`: it swells a little under a mouse and more under a press, is drawn
+ * Makes an element feel like jelly, as its `ref`: it grows a little under a mouse and more under a press, is drawn
  * after a pointer that drags it, and springs back.
  */
 export const elasticPress: RefCallback<HTMLElement> = (element) => makeElastic(element!)
@@ -41,23 +40,23 @@ export const elasticPress: RefCallback<HTMLElement> = (element) => makeElastic(e
 export const elasticSurface: RefCallback<HTMLElement> = (element) =>
   makeElastic(element!, { hovers: false })
 
-/** What the buttons inside have as their `ref`, unless they are told otherwise. */
+/** The default `ref` of the buttons inside. */
 export const ButtonRef = createContext<RefCallback<HTMLElement> | undefined>(undefined)
 
 const handles = new WeakMap<Element, ElasticPressHandle>()
 
-/** That of the element, or of the nearest elastic one around it. */
+/** The handle of the element, or of its nearest ancestor that has one. */
 export function elasticPressOf(element: Element | null): ElasticPressHandle | undefined {
   return element ? (handles.get(element) ?? elasticPressOf(element.parentElement)) : undefined
 }
 
-/** How far that one is pressed: 0 at rest, about 1 under a finger. */
+/** How far the element, or its nearest elastic ancestor, is pressed: 0 at rest, about 1 under a finger. */
 export function pressOf(element: Element): number {
   return elasticPressOf(element)?.lift.value ?? 0
 }
 
 export function makeElastic(element: HTMLElement, elasticity: Elasticity = {}): () => void {
-  const { hovers = true, swell = 16, mostPull, pullBeyondBounds = false } = elasticity
+  const { hovers = true, swell = 16, maxPullPixels, pullBeyondBounds = false } = elasticity
   const lift = new DockSpring()
   const hover = new DockSpring()
   const pullX = new DockSpring()
@@ -88,7 +87,7 @@ export function makeElastic(element: HTMLElement, elasticity: Elasticity = {}): 
   }
   const feels = () =>
     !isDisabled(element) && elasticity.isEnabled?.() !== false && !prefersReducedMotion()
-  /** Within which a pointer draws nothing along. It may grow or move during a press. */
+  /** The area within which a pointer doesn't drag the element. Measured anew, as the element may grow or move. */
   const slack = (point: DOMRect) => {
     if (!pullBeyondBounds) return point
     const bounds = restingBounds(element)
@@ -96,7 +95,7 @@ export function makeElastic(element: HTMLElement, elasticity: Elasticity = {}): 
     bounds.y -= pullY.value
     return bounds
   }
-  /** Also a short tap shows the swell nearly whole. */
+  /** After a release, lets the element grow to nearly its full size first, so that a short tap is seen too. */
   const settle = () => {
     if (!releasing || lift.value < 0.975) return
     releasing = false
@@ -116,7 +115,7 @@ export function makeElastic(element: HTMLElement, elasticity: Elasticity = {}): 
     drag({ clientX, clientY }) {
       if (!pressPoint) return
       const { left, right, top, bottom } = slack(pressPoint)
-      const limit = mostPull ?? mostPullOf(width, height)
+      const limit = maxPullPixels ?? maxPullPixelsFor(width, height)
       pullX.headFor(rubberBand(beyond(clientX, left, right), limit), 'track')
       pullY.headFor(rubberBand(beyond(clientY, top, bottom), limit), 'track')
     },
@@ -159,7 +158,7 @@ export function makeElastic(element: HTMLElement, elasticity: Elasticity = {}): 
   })
 }
 
-/** How something of this size looks that is swollen from 0 to 1, and drawn aside by some pixels. */
+/** The CSS of an element of this size, by how far it is pressed (`lift`, from 0 to 1) and dragged (in pixels). */
 export function pressStyles(
   width: number,
   height: number,
@@ -175,11 +174,11 @@ export function pressStyles(
   return { translate: `${pullX}px ${pullY}px`, scale: `${scaleX} ${scaleY}` }
 }
 
-export function mostPullOf(width: number, height: number): number {
+export function maxPullPixelsFor(width: number, height: number): number {
   return 0.21875 * Math.min(width, height)
 }
 
-/** Where an element is in the window when it isn't swollen. */
+/** The element's rectangle in the window without the scale of a press. */
 export function restingBounds(element: HTMLElement): DOMRect {
   const { x, y, width, height } = element.getBoundingClientRect()
   const { offsetWidth, offsetHeight } = element
@@ -187,7 +186,7 @@ export function restingBounds(element: HTMLElement): DOMRect {
   return new DOMRect(left, top, offsetWidth, offsetHeight)
 }
 
-/** How far a value lies outside a range, and on which side. */
+/** How far a value lies outside a range: negative below it, positive above it, 0 inside. */
 export function beyond(value: number, from: number, to: number): number {
   return value - clamp(value, from, to)
 }

@@ -8,7 +8,7 @@ import { Card } from '../card.tsx'
 import { Switch } from '../switch.tsx'
 import { usePressFeedback } from './press-feedback.ts'
 
-/** Gives what has been shown so far, as "flash" or "sparkle" and the text of the surface. */
+/** Returns a function that lists the effects so far, as "flash" or "sparkle" and the text of the surface. */
 function showSurfaces(platform: TargetPlatform): () => string[] {
   const Surfaces = () => {
     usePressFeedback(platform)

@@ -4,14 +4,14 @@ import { prefersReducedMotion } from '../../motion/reduced-motion.ts'
 import type { TargetPlatform } from '../../theme/platform.ts'
 import { isDisabled } from '../use-disabling.ts'
 
-/** What a style sheet can't show of a press on something `pressable`: a flash for a key, and on Android a sparkle on ink. */
+/** The effects on `.pressable` elements that CSS can't do: a flash for a keyboard click, on Android a sparkle on ink. */
 export function usePressFeedback(platform: TargetPlatform): void {
   useEffect(() => {
     const sparkles = (surface: HTMLElement) => platform === 'android' && surface.matches('.ink')
     const listening = new AbortController()
     const options = { signal: listening.signal, capture: true }
 
-    // A label or a drag makes a click of its own out of a pointer's, which looks like that of a key.
+    // A label or a drag follows a pointer's click with a synthetic one, which looks like a click by keyboard.
     let isPointing = false
     const point = () => {
       isPointing = true
@@ -41,7 +41,7 @@ function pressedBy({ target }: Event): HTMLElement | null {
   if (!(target instanceof Element) || prefersReducedMotion()) return null
   const surface = target.closest<HTMLElement>('.pressable')
   if (!surface || isDisabled(surface)) return null
-  // A control within has the press to itself, unless the surface is its label.
+  // A press on a control inside the surface is not the surface's, unless that is the control's label.
   const isClaimed = target.closest('a, input, select, textarea, .pressable') !== surface
   return isClaimed && !surface.matches('label') ? null : surface
 }
@@ -57,7 +57,7 @@ function sparkle(surface: HTMLElement, pointer?: PointerEvent): void {
   import('./sparkle.ts').then(({ startSparkle }) => startSparkle(surface, pointer), reportError)
 }
 
-/** A finger means a press once it has stayed for a moment, or is lifted. */
+/** Waits until a finger has stayed for 100 ms or is lifted, since it may begin to scroll. */
 function unlessItScrolls(down: PointerEvent, show: () => void): void {
   if (down.pointerType === 'mouse') return show()
   const timer = setTimeout(() => {

@@ -58,7 +58,7 @@ export function startSparkle(surface: HTMLElement, pointer?: PointerEvent): void
   })
 }
 
-/** Up to 1 in 13 parts of the time, there for 27, and down in `fall` of them. */
+/** Rises from 0 to 1 in 13 parts of the time, stays for 27, and falls back to 0 in `fall` parts. */
 function riseAndFall(t: number, fall: number): number {
   const part = t * (40 + fall)
   return Math.min(part / 13, 1, (40 + fall - part) / fall)

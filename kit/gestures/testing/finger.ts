@@ -2,7 +2,7 @@ import { cdp } from 'vitest/browser'
 import type { Offset } from '../../common/geometry.ts'
 import { drawWith, inTab, timestampOf } from './hand.ts'
 
-/** A real finger on the screen of the test, whose places are pixels from the top left of the page. */
+/** Sends real touch events to the test's page. Positions are pixels from its top left corner. */
 export const finger = {
   press: (x: number, y: number) => touch('touchStart', { x, y }),
   moveTo: (x: number, y: number) => touch('touchMove', { x, y }),

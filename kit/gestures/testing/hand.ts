@@ -4,10 +4,10 @@ import { frames } from '../../testing/frames.ts'
 
 type Pointer = Record<'press' | 'moveTo', (x: number, y: number) => Promise<void>>
 
-/** By how many seconds the events of this press are ahead of the clock. */
+/** By how many seconds the timestamps of this press are ahead of the clock. */
 let rested = 0
 
-/** Draws a line in a few steps, and rests at its end, so that nothing is thrown. Nobody has to wait for that. */
+/** Drags in a few steps, and rests at the end, so that nothing is flung. The rest is in the timestamps: no test waits. */
 export async function drawWith(pointer: Pointer, from: Offset, to: Offset): Promise<void> {
   const steps = 8
   await pointer.press(from.x, from.y)
@@ -18,13 +18,13 @@ export async function drawWith(pointer: Pointer, from: Offset, to: Offset): Prom
   await frames(2)
 }
 
-/** When an event happens, in seconds. */
+/** The timestamp of an event, in seconds. */
 export function timestampOf(isPress: boolean): number {
   if (isPress) rested = 0
   return Date.now() / 1000 + rested
 }
 
-/** A place of the test's page in the browser's tab. */
+/** Converts a position in the test's frame to one in the browser's tab. */
 export function inTab({ x, y }: Offset): Offset {
   const { left = 0, top = 0 } = window.frameElement?.getBoundingClientRect() ?? {}
   return { x: left + x, y: top + y }

@@ -5,7 +5,7 @@ import { drawWith, inTab, timestampOf } from './hand.ts'
 let isDown = false
 let place: Offset = { x: 0, y: 0 }
 
-/** A real mouse, used like `finger`. */
+/** Sends real mouse events, like `finger`. */
 export const mouse = {
   async press(x: number, y: number): Promise<void> {
     await mouse.moveTo(x, y)

@@ -7,7 +7,7 @@ import type { IconButtonData } from './icon-button-data.ts'
 
 interface AppBarActionProps {
   data: IconButtonData
-  /** Drawn in place of the glyph. */
+  /** Replaces the glyph. */
   icon?: ReactNode
 }
 

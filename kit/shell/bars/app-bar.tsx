@@ -9,16 +9,16 @@ import { BarItemPresence } from './bar-item-presence.tsx'
 import './app-bar.css'
 
 interface AppBarProps {
-  /** A button that leads back. */
+  /** The Back button. */
   leading?: ReactNode
   title?: ReactNode
   titleStyle?: AppTextStyle
   actions?: ReactNode
 }
 
-/** The bar of a page, or the lower one of a sheet, where the title is in the middle. */
+/** The app bar of a page or a sheet. In a sheet it is lower, with the title in the middle. */
 export function AppBar({ leading, title, titleStyle = 'title3', actions }: AppBarProps) {
-  // A sheet is named by the title of its bar.
+  // The title is also the accessible name of a sheet.
   const titleId = use(RouteContext)?.route.titleId
   return (
     <header className="app-bar" data-compact={useIsCompactBar()} data-flat={useIsInCompactSheet()}>
@@ -39,7 +39,7 @@ export function AppBar({ leading, title, titleStyle = 'title3', actions }: AppBa
   )
 }
 
-/** Whether a bar has little room: on a phone, and in every kind of sheet. */
+/** Whether the app bar is compact: on a phone, and in every kind of sheet. */
 export function useIsCompactBar(): boolean {
   const isMobile = useIsMobileView()
   const type = useSheetType()

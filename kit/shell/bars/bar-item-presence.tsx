@@ -11,7 +11,7 @@ interface BarItemPresenceProps {
   children: ReactNode
 }
 
-/** Keeps something of a bar in its place while its page moves, where it fades in or out. */
+/** Keeps an item of a bar in its place while the page moves, and fades it in or out there. */
 export function BarItemPresence({ kind, className = '', children }: BarItemPresenceProps) {
   const route = use(RouteContext)?.route
   const isActive = useIsPageActive()

@@ -9,12 +9,12 @@ import { followRoutes } from '../../routes/route-motion.ts'
 import { GlyphSwap, presenceSpring } from './glyph-swap.ts'
 
 /**
- * An `item`, which is a button or a group of them, always stays in place. A `title`, a `foot` and what is `held`, the
- * dock, slide with their page, and stay only while that grows, shrinks or steps back.
+ * An `item`, which is a button or a group of them, always stays in place. A `title`, a `foot` and the dock (`held`) slide
+ * with their page, and stay in place only while the page grows or shrinks.
  */
 export type PresenceKind = 'item' | 'title' | 'foot' | 'held'
 
-/** Moves the body of a `BarItemPresence` as its route says. Meanwhile that lies in the browser's top layer. */
+/** Animates the body of a `BarItemPresence` while its route moves. Meanwhile the body is in the browser's top layer. */
 export class BarItem {
   static readonly #live = new Set<BarItem>()
   static #isArranging = false
@@ -44,7 +44,7 @@ export class BarItem {
     BarItem.#live.add(this)
   }
 
-  /** For when it may have another size or place. */
+  /** Called when the item may have changed its size or position. */
   remeasure(): void {
     if (!this.#isLifted) return
     this.#isStale = true
@@ -98,7 +98,7 @@ export class BarItem {
     if (this.#lifts !== this.#isLifted) BarItem.#arrangeSoon()
   }
 
-  /** Once all have heard of a change, and before it is seen. Measuring at rest lays the page out anew. */
+  /** Arranges all items together, in a microtask before the next frame, since measuring them costs a new layout. */
   static #arrangeSoon(): void {
     if (BarItem.#isArranging) return
     BarItem.#isArranging = true
@@ -141,7 +141,7 @@ export class BarItem {
     }
   }
 
-  /** Whether it is just coming, and the other one, of another page, just going. */
+  /** Whether this item begins to appear while the other one, of another page, begins to disappear. */
   #follows(other: BarItem): boolean {
     const [own, its] = [this.#presence, other.#presence]
     return (

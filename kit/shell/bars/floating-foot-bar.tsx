@@ -7,12 +7,12 @@ import '../page-area.css'
 import './floating-foot-bar.css'
 
 interface FloatingFootBarProps {
-  /** What a person can do with the content, in one row. */
+  /** The actions for the content, in one row. */
   bar: ReactNode
   children: ReactNode
 }
 
-/** A pill that floats over the end of some content, which scrolls clear of it. */
+/** A pill-shaped bar that floats over the end of its content, which can be scrolled clear of it. */
 export function FloatingFootBar({ bar, children }: FloatingFootBarProps) {
   return (
     <div className="floating-foot-bar">

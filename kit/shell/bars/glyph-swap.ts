@@ -6,11 +6,11 @@ import { type Spring, springMotion, springOf } from '../../motion/spring.ts'
 
 export const presenceSpring = springOf(416, 0.25)
 
-/** How the glyph of a bar's item takes the place of another: that shrinks away, it grows, and the item pulses. */
+/** Animates how the glyph of a bar's item replaces another: the old one shrinks, the new one grows, the item pulses. */
 export class GlyphSwap {
   readonly #body: HTMLElement
   readonly #swap = new AnimatedNumber(1)
-  /** In seconds. */
+  /** The time since the pulse began, in seconds. */
   readonly #pulse = new AnimatedNumber(pulseSeconds)
 
   constructor(body: HTMLElement) {
@@ -23,7 +23,7 @@ export class GlyphSwap {
     })
   }
 
-  /** A group of buttons has none of its own. */
+  /** The item's glyph; undefined for a group of buttons. */
   get glyph(): HTMLElement | undefined {
     const [first, second] = this.#body.querySelectorAll<HTMLElement>('.bar-item-glyph')
     return second ? undefined : first
@@ -37,7 +37,7 @@ export class GlyphSwap {
     return this.#pulse.run !== undefined
   }
 
-  /** How far the item is swollen across and down. */
+  /** The horizontal and vertical scale of the pulse. */
   get pulse(): [number, number] {
     if (!this.isPulsing) return [1, 1]
     const time = this.#pulse.value
@@ -52,7 +52,7 @@ export class GlyphSwap {
     this.#pulse.follow(follower)
   }
 
-  /** Goes on from where a swap of the other one has got to. Both have a glyph. */
+  /** Replaces the glyph of the other item, and continues that one's swap if it is running. Both must have a glyph. */
   takeOver(other: GlyphSwap): void {
     const [own, former] = [this, other].map(({ glyph }) => glyph!.lastElementChild as HTMLElement)
     const swap = other.isSwapping ? 1 - other.#swap.value : 0

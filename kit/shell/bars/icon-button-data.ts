@@ -1,11 +1,11 @@
 import type { Glyph } from '../../glyphs/glyph.ts'
 
-/** One action of a bar. Without `onPressed` it can't be used. */
+/** An action of a bar; disabled without `onPressed`. */
 export interface IconButtonData {
   readonly glyph: Glyph
   readonly tooltip?: string
   readonly onPressed?: () => void
-  /** Whether it is at work, and can't be started again. */
+  /** Whether the action is running, and so can't be started again. */
   readonly isLoading?: boolean
   readonly isSelected?: boolean
 }

@@ -1,4 +1,4 @@
-import { beyond, mostPullOf, pressStyles } from '../../controls/press/elastic-press.ts'
+import { beyond, maxPullPixelsFor, pressStyles } from '../../controls/press/elastic-press.ts'
 import { followPress, isPrimaryPress } from '../../gestures/follow-press.ts'
 import { rubberBand } from '../../gestures/rubber-band.ts'
 import { speedAt, withMove } from '../../gestures/velocity.ts'
@@ -65,7 +65,7 @@ export function followDockPointers(pane: HTMLElement, lens: DockLens, listener: 
         shine()
         isSliding ||= Math.abs(move.clientX - down.clientX) >= 18
         if (!isSliding) return
-        const limit = mostPullOf(bounds.width, bounds.height)
+        const limit = maxPullPixelsFor(bounds.width, bounds.height)
         stretch.headFor(rubberBand(beyond(touch.x, 0, bounds.width), limit), 'track')
         lens.slide(place)
       },

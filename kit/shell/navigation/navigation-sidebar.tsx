@@ -14,11 +14,11 @@ interface NavigationSidebarProps {
   selectedIndex: number
   onDestinationSelected: (index: number) => void
   expanded: boolean
-  /** Without it the bar keeps its width, and opens over the page instead until it is used or left. */
+  /** Without it, the button opens the sidebar over the page until a destination is chosen or the focus leaves. */
   onToggle?: () => void
 }
 
-/** The bar at the side of a wide window: a rail of icons, or with their labels beside them. */
+/** The sidebar of a wide window: a rail of icons, or with labels when it is open. */
 export function NavigationSidebar(props: NavigationSidebarProps) {
   const { destinations, selectedIndex, onDestinationSelected, expanded, onToggle } = props
   const texts = useUiLocalizations()
@@ -107,7 +107,7 @@ function Destination({ destination, isSelected, isOpen, onClick }: DestinationPr
   )
 }
 
-/** Reaches out for the destination that is chosen with its near end, and draws the other one after it. */
+/** The mark of the selected destination. Its end that is nearer to a new selection moves first, the other one follows. */
 function SelectionMark({ index, count }: { index: number; count: number }) {
   const [latest, setLatest] = useState({ index, isDown: true })
   if (latest.index !== index) setLatest({ index, isDown: index > latest.index })
