@@ -16,7 +16,7 @@ import {
 
 export interface DeviceConnection {
   readonly device: Device
-  /** Settles when the connection has ended: the host has stopped, or another page has taken over. */
+  /** Resolves when the connection has ended: the host has stopped, or another page has taken over. */
   readonly ended: Promise<'lost' | 'taken over'>
 }
 
@@ -39,7 +39,7 @@ export async function connectDevice({ takeOver = false } = {}): Promise<DeviceCo
     openInTabs(connection.device.links)
     return connection
   } catch (error) {
-    // A browser does not tell a refused socket from one that nobody answered.
+    // A browser reports a refused web socket and an unreachable host by the same error.
     if (!(error instanceof DeviceError && error.code === 'unreachable' && (await isHostThere())))
       throw error
     throw new DeviceError('other', 'This address is no longer valid.', { code: 'not-admitted' })
@@ -47,14 +47,14 @@ export async function connectDevice({ takeOver = false } = {}): Promise<DeviceCo
 }
 
 /**
- * Lets this browser open web addresses itself. Some sign in whoever has them, and every user of the machine can read what
- * the host starts a browser with.
+ * Opens web links in tabs of this browser. Some links contain a sign-in token, and every user of the machine can read the
+ * command line of a browser that the host starts.
  */
 function openInTabs(links: Links): void {
   const openByHost = links.open.bind(links)
   links.open = async (address) => {
     const page = await links.locate(address)
-    // Long after the last press, a browser blocks new tabs.
+    // A browser blocks new tabs when the person's last press was too long ago.
     if (!/^https?:/.test(page) || !window.open(page)) await openByHost(address)
   }
 }
@@ -66,7 +66,7 @@ const isHostThere = () =>
     () => false,
   )
 
-/** The key works once; taken out of the address, it does not come back with a reload or from the history. */
+/** Takes the key out of the URL. It works only once, so a reload or the history must not bring it back. */
 function takeKeyFromAddress(): string {
   const [, key] = /^#([0-9a-f]+)$/.exec(location.hash) ?? []
   if (!key) return ''
@@ -74,7 +74,7 @@ function takeKeyFromAddress(): string {
   return key
 }
 
-/** Makes the device of a new socket. `remember` is given the secret that opens further ones. */
+/** Creates the device for a new web socket. `remember` gets the secret with which a page can open further sockets. */
 export async function openConnection(
   socket: WebSocket,
   remember: (secret: string) => void,
@@ -95,7 +95,7 @@ export async function openConnection(
   return { device: device as unknown as Device, ended: calls.ended }
 }
 
-/** Any name is a member, except those by which a promise is recognised. */
+/** An object that makes each member at its first use, except "then", which would make it look like a promise. */
 function membersOnDemand<Member>(make: (name: string) => Member): Record<string, Member> {
   return new Proxy<Record<string, Member>>(Object.create(null), {
     get(made, name) {
@@ -110,14 +110,14 @@ type Listener = (...args: unknown[]) => void
 interface Call {
   resolve(value: unknown): void
   reject(error: DeviceError): void
-  /** The functions among the arguments. */
+  /** The functions among the call's arguments. */
   listeners: Listener[]
 }
 
-/** In bytes. */
-const lengthOfTurn = 100_000
+/** How much the page sends at once, before its other tasks get a turn. */
+const maxBytesPerTurn = 100_000
 
-/** The running calls of one socket. */
+/** Sends calls over one web socket, and receives their answers and events. */
 class Calls {
   readonly greeting: Promise<Greeting>
   readonly ended: Promise<'lost' | 'taken over'>
@@ -182,10 +182,10 @@ class Calls {
     if (!isBusy) this.#sendWaiting()
   }
 
-  /** A page would stand still while it hands over all of a large message, and no timer is as quick in a hidden one. */
+  /** Sends a large message in several tasks, so that the page stays responsive. Timers are slow in a hidden page. */
   #sendWaiting(): void {
     let length = 0
-    while (length < lengthOfTurn) {
+    while (length < maxBytesPerTurn) {
       const frame = this.#waiting.shift()
       if (!frame) return
       this.#socket.send(frame)

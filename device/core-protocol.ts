@@ -20,7 +20,7 @@ export interface CoreAnswer {
 
 export interface CoreError {
   code: CoreErrorCode
-  /** For the person. */
+  /** The sentence that the person reads. */
   message: string
   details?: unknown
 }
@@ -57,25 +57,25 @@ export interface CoreMethods {
     'selected-map'?: Record<string, string>
     options?: CoreOptions
   }): void
-  /** Changes what needs no new configuration; what is not given stays. */
+  /** Changes settings that need no new configuration. Missing ones stay as they are. */
   'config.update'(options: UpdateOptions): void
   /** Ends all open connections and lets nothing through until the next `config.setup`, as a new core does. */
   'config.close'(): void
-  /** What is wrong with a profile, or an empty text. */
+  /** Returns the error in a profile; an empty text when it is valid. */
   'config.validate'(options: { path: string }): string
   /** The whole profile, with its rules under "rule". */
   'config.read'(options: { path: string }): Record<string, unknown>
   /** The text of an age-encrypted file. */
   'config.decrypt'(options: { path: string; 'secret-key': string }): string
   'profile.base'(options: { path: string }): ProfileBase
-  /** Forgets what the core keeps for a profile. */
+  /** Deletes the files that the core has stored for a profile. */
   'profile.clearEffect'(options: { 'profile-id': number | bigint }): void
-  /** The proxies of a file with share links, plain or in base64; none when it holds none. */
+  /** Returns the proxies in a file of share links, plain or in base64. */
   'proxy.convert'(options: { path: string }): Record<string, unknown>[]
 
   'provider.list'(): ProviderState[]
   'provider.update'(options: { name: string }): void
-  /** Fetches the rule set from the address, if one is given, and tells what it holds. */
+  /** Downloads the rule set if there is a URL, compiles it, and returns its kind. */
   'ruleSet.compile'(options: { name: string; url: string }): {
     behavior: RuleSetBehavior
     format: RuleSetFormat
@@ -83,7 +83,7 @@ export interface CoreMethods {
 
   'proxy.list'(): { proxies: Record<string, ProxyState>; all: string[] }
   'proxy.select'(options: { 'group-name': string; 'proxy-name': string }): {
-    /** Why the choice was not taken; empty when it was. */
+    /** Why the selection failed; empty when it succeeded. */
     message: string
     changed: boolean
   }
@@ -100,27 +100,27 @@ export interface CoreMethods {
   'traffic.total'(options: { 'only-proxy'?: boolean }): TrafficCount
   'traffic.reset'(): void
   'connection.list'(): { connections: ConnectionState[] }
-  /** Forgets what new connections would take over from earlier ones. Open connections go on. */
+  /** Clears the DNS cache. Open connections go on. */
   'connection.reset'(): void
   'connection.closeAll'(): void
-  /** Lines of the core's log are told only between these two. */
+  /** The core sends its log only between `log.start` and `log.stop`. */
   'log.start'(): void
   'log.stop'(): void
-  /** The host's VPN service tells what the connection works with from the next `listener.start` on. */
+  /** Sets the VPN options that apply from the next `listener.start` on. Called by the host's VPN service. */
   'vpn.prepare'(options: VpnOptionsState): void
   'listener.start'(): void
   /** Also ends the connections that came through the port. */
   'listener.stop'(): void
 }
 
-/** A stored profile, and what the app lays over it. */
+/** A stored profile, and the app's changes to it. */
 export interface SetupBase {
   path: string
-  /** YAML text. Its rules come before the profile's, its MATCH replaces the profile's, any other key replaces its like. */
+  /** YAML. Its rules come before the profile's; its MATCH rule and all other keys replace the profile's. */
   overlay: string
-  /** Takes what no rule matches, when neither side has a MATCH. */
+  /** The target of traffic that no rule matches, when neither the overlay nor the profile has a MATCH rule. */
   'fallback-target'?: string | null
-  /** Stand in when the profile has no rules but MATCH. */
+  /** The rules for a profile that has none but MATCH. */
   'default-rules'?: string[]
 }
 
@@ -131,7 +131,7 @@ export interface CoreOptions {
   'mitm-capture'?: boolean
 }
 
-/** Of the options of a connection, which come as a whole, those that mean something without a tunnel. */
+/** The VPN options that also apply without a tunnel. */
 export interface VpnOptionsState {
   /** Whether destinations may have IPv6 addresses. */
   ipv6: boolean
@@ -155,7 +155,7 @@ export interface UpdateOptions {
   'log-level'?: CoreLogLevel
   ipv6?: boolean
   'unified-delay'?: boolean
-  /** What the core calls itself when it downloads. */
+  /** The `User-Agent` header of the core's downloads. */
   'global-ua'?: string
   /** Each "user:password". */
   authentication?: string[]
@@ -168,7 +168,7 @@ export interface ProfileBase {
   digest: string
   /** The profile's rules of type MATCH. */
   'match-rules': string[]
-  /** Takes what no rule matches; empty when the profile has no group. */
+  /** The target of traffic that no rule matches; empty when the profile has no group. */
   'fallback-target': string
   'proxy-count': number
   'group-count': number
@@ -234,7 +234,7 @@ export interface ConnectionState {
 
 export type CoreLogLevel = 'debug' | 'info' | 'warning' | 'error' | 'silent'
 
-/** What only reports. Sent on the service channel with the method "reports", many at a time as JSON text; may be lost. */
+/** Logs and statistics. Sent in batches on the service channel with the method "reports"; some may be lost. */
 export type CoreReport =
   | { type: 'log'; data: { LogLevel: CoreLogLevel; Payload: string } }
   | { type: 'request'; data: ConnectionState }
@@ -242,7 +242,7 @@ export type CoreReport =
   | { type: 'requestTraffic'; data: ConnectionState }
   | { type: 'dns'; data: DnsState }
 
-/** All others are sent there one by one, with the method "event". */
+/** The other events are sent there one by one, with the method "event". */
 export type CoreEvent =
   | CoreReport
   /** A delay that the core measured by itself. */

@@ -26,7 +26,7 @@ import { effectiveProxiesSortProvider } from './delays/sorting.ts'
 import { groupsProvider, simpleGroupsProvider } from './groups.ts'
 import { platformProxyUsable } from './proxy-usable.ts'
 
-/** Whether the core has yet to take a line that was chosen, or to end the connections through the one before. */
+/** Whether the core still has to select a chosen line, or to end the connections through the former one. */
 export const isChoosingLineProvider = hold(false)
 
 /** Loads the core's groups, and selects lines in them. */
@@ -34,11 +34,11 @@ export class ProxiesAction extends Notifier<void> {
   /** Counts the reloads of the groups, and knows the one whose answer is shown. */
   #reloads = 0
   #shownReload = 0
-  /** The latest choice in each group, until the core works by it. */
+  /** The latest choice in each group, until the core has applied it. */
   readonly #choices = new Map<string, Choice>()
 
   protected override build(): void {
-    // Groups and choices belong to the profile in which they were made. That one keeps the choices.
+    // Groups and pending choices belong to the former profile, which has the choices stored.
     this.listen(currentProfileIdProvider, () => {
       this.#choices.clear()
       this.#tellOfChoices()
@@ -54,12 +54,12 @@ export class ProxiesAction extends Notifier<void> {
     debouncer.call('updateGroups', () => this.updateGroups())
   }
 
-  /** Loads the groups, and sees to it that what is selected in them can carry traffic. */
+  /** Loads the groups, and replaces selections that can't carry traffic. */
   async updateGroups(): Promise<void> {
     const profileId = this.read(currentProfileIdProvider)
     const reload = ++this.#reloads
     const groups = await this.#loadGroups()
-    // The answer to a later question may have come first.
+    // A later reload may have been answered first.
     if (!groups || !this.#isIn(profileId) || reload < this.#shownReload) return
     this.#shownReload = reload
     this.notifier(groupsProvider).set(groups)
@@ -76,7 +76,7 @@ export class ProxiesAction extends Notifier<void> {
     }
   }
 
-  /** Asks again while there are none: the core may still be at work. Gives nothing when it doesn't answer. */
+  /** Retries while there are no groups, as the core may still load them. Returns undefined when the core has failed. */
   #loadGroups(): Promise<readonly Group[] | undefined> {
     const load = async () => {
       try {
@@ -94,7 +94,7 @@ export class ProxiesAction extends Notifier<void> {
     return retry(load, (groups) => !groups?.length)
   }
 
-  /** Lets the core use the line that is shown, or any where none is. Other types of groups choose by themselves. */
+  /** Selects the shown line in the core, or a usable one in its place. Other types of groups select by themselves. */
   async #repairSelection(
     group: Group,
     groups: readonly Group[],
@@ -108,7 +108,7 @@ export class ProxiesAction extends Notifier<void> {
       : group.all.find((member) => platformProxyUsable(member, groups))?.name
     if (!line || line === group.now) return
     await this.changeProxy(group.name, line)
-    // A person who is connected believes that their traffic takes a line.
+    // Disconnects without a usable line: a connected person believes that their traffic takes one.
     if (isShown() && !hasLine(group, this.#selectedName(group.name), groups)) {
       await this.#stopConnection()
     }
@@ -118,7 +118,7 @@ export class ProxiesAction extends Notifier<void> {
     if (this.read(isStartProvider)) await this.read(connectionControlProvider).setRunning(false)
   }
 
-  /** Selects again the lines that the service has given other names. */
+  /** Selects lines again that the service has renamed. */
   async restoreRenamedLines(): Promise<void> {
     const profileId = this.read(currentProfileIdProvider)
     const groups = this.read(groupsProvider)
@@ -139,7 +139,7 @@ export class ProxiesAction extends Notifier<void> {
     return true
   }
 
-  /** Shows the choice at once, and sends the last one of a burst to the core. */
+  /** Shows the choice at once, and selects the line in the core debounced. */
   changeProxyDebounce(groupName: string, proxyName: string): void {
     if (isBuiltInProxy(proxyName)) return
     const choice = this.#choose(groupName, proxyName)
@@ -150,7 +150,7 @@ export class ProxiesAction extends Notifier<void> {
     })
   }
 
-  /** Whether the core has taken the choice, and no other came after it. When it refuses, the one before is back. */
+  /** Returns whether the core has selected the line and no later choice was made. If it refuses, the choice is undone. */
   async changeProxy(
     groupName: string,
     proxyName: string,
@@ -217,14 +217,14 @@ export class ProxiesAction extends Notifier<void> {
     this.read(dialogsProvider).showBanner(changeProxyFailedTip, { level: 'error' })
   }
 
-  /** Open connections would stay on the line that they began with. */
+  /** Open connections would stay on the former line. */
   #resetConnections(): Promise<void> {
     const core = this.read(coreHandlerProvider)
     const { closeConnections } = this.read(appSettingProvider)
     return closeConnections ? core.closeConnections() : core.resetConnections()
   }
 
-  /** Keeps which group the person looks at. */
+  /** Stores which group the person has opened. */
   updateCurrentGroupName(groupName: string): void {
     const profile = this.read(currentProfileProvider)
     if (!profile || profile.currentGroupName === groupName) return
@@ -235,14 +235,14 @@ export class ProxiesAction extends Notifier<void> {
     return this.read(currentProfileProvider)?.selectedMap.get(groupName) ?? ''
   }
 
-  /** Whether this still works, and with the same profile. */
+  /** Whether this notifier is still in use, and the profile still the current one. */
   #isIn(profileId: bigint | null): boolean {
     return this.mounted && this.read(currentProfileIdProvider) === profileId
   }
 }
 
 interface Choice {
-  /** What the core has selected, as far as it has answered. The choices of a burst share it. */
+  /** The core's last confirmed selection, to return to when it refuses a choice. Choices in quick succession share it. */
   readonly taken: { name: string }
 }
 

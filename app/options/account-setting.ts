@@ -10,16 +10,16 @@ import { type Async, AsyncNotifier } from '../state/container/async-notifier.ts'
 import { initProvider } from '../state/global-state.ts'
 import { deviceProvider } from '../state/machine/device.ts'
 
-/** A setting that belongs to the account, and stays on this machine until the same person is signed in again. */
+/** A setting of one account, kept in the machine's key store. It survives a sign-out, for that account's next sign-in. */
 export abstract class AccountSetting<T> extends AsyncNotifier<T> {
   protected abstract readonly kind: Kind<T>
   protected abstract readonly initial: T
   protected abstract key(keys: ReturnType<typeof accountKeys>, email: string): string
-  /** Fails with the reason why this can't be set. */
+  /** Throws when the value is invalid, or the account may not set it. */
   protected abstract check(value: T): void
   readonly #queue = new SerialTaskScheduler()
 
-  /** What another account has set is none of this one's business, not even while its own setting is read. */
+  /** Starts without the previous value, which may belong to another account. */
   protected override build(): Async<T> {
     return super.build(undefined)
   }
@@ -31,12 +31,12 @@ export abstract class AccountSetting<T> extends AsyncNotifier<T> {
     return text === undefined ? this.initial : this.kind.fromJson(parseJson(text))
   }
 
-  /** Tries again to read what could not be read. */
+  /** Reads the setting again after a failure. */
   reload(): void {
     this.state = this.build()
   }
 
-  /** The account is the one for which the person has decided: by now, another one may be signed in. */
+  /** Stores the value for the account with this e-mail address. Throws when another one is signed in by now. */
   save(email: string, value: T): Promise<void> {
     return this.#queue.run(async () => {
       const isStillTheirs = () => this.mounted && this.read(accountEmailProvider) === email
@@ -44,7 +44,7 @@ export abstract class AccountSetting<T> extends AsyncNotifier<T> {
       this.check(value)
       const text = stringifyJson(this.kind.toJson(value))
       const before = this.state
-      // Whoever applies it waits for it.
+      // While the setting is "loading", a new configuration waits for it.
       const storing: Async<T> = { status: 'loading', value: before.value }
       this.notifier(changeOfWaysProvider).set(Symbol())
       this.state = storing
@@ -53,7 +53,7 @@ export abstract class AccountSetting<T> extends AsyncNotifier<T> {
         if (isStillTheirs()) this.value = value
       } finally {
         if (this.state === storing) this.state = before
-        // The launch applies what it finds.
+        // During the launch this isn't needed: the launch applies the stored setting.
         if (this.read(initProvider))
           void this.notifier(setupActionProvider).applyProfile({ silence: true })
       }

@@ -18,7 +18,7 @@ import {
 } from './profiles-table.ts'
 import { OptimisticWrites } from './stored/optimistic-writes.ts'
 
-/** All profiles in the person's order. A change shows at once; the writes follow one after another. */
+/** All profiles in the person's order. Changes show at once, and are written afterwards. */
 export class Profiles extends Notifier<readonly Profile[]> {
   readonly #queue = new SerialTaskScheduler()
   readonly #writes = new OptimisticWrites<Profile>(this.read, {
@@ -35,12 +35,12 @@ export class Profiles extends Notifier<readonly Profile[]> {
     return []
   }
 
-  /** The profile with a label that no other one has. */
+  /** Makes the profile's label unique. */
   labeled(profile: Profile): Profile {
     return optimizeLabel(this.state, profile)
   }
 
-  /** Stores the profile under a label of its own. Custom profiles that draw on it learn its new name. */
+  /** Stores the profile with a unique label, and renames it in the custom profiles that refer to it. */
   put(profile: Profile): void {
     const labeled = this.labeled(profile)
     const old = getProfile(this.state, labeled.id)
@@ -58,10 +58,10 @@ export class Profiles extends Notifier<readonly Profile[]> {
     )
   }
 
-  /** Shows the profiles in this order, and keeps it. Each start does so: when it can't be stored, nobody has lost a change. */
+  /** Shows and stores the profiles in this order. Called at each start, so a failed write is only logged. */
   reorder(profiles: readonly Profile[]): void {
     const next = profiles.map((profile, order) => ({ ...profile, order }))
-    // What a failed write goes back to.
+    // A write that fails restores this state.
     this.state = profiles
     this.#writes
       .tryToWrite(next, () => this.#store(changes(profiles, next)))
@@ -77,8 +77,8 @@ export class Profiles extends Notifier<readonly Profile[]> {
   }
 
   /**
-   * Works on what custom profiles refer to, then changes them by the function that this gives, if it gives one. All of
-   * it is kept, or nothing when something fails.
+   * Changes the custom profiles by the function that `work` returns, if any, in one transaction with `work` itself, which
+   * may change what they refer to.
    */
   rewriteCustom(work: (transaction: Connection) => Promise<Rewrite | undefined>): Promise<void> {
     return this.#writes.track((show) =>
@@ -98,18 +98,18 @@ export class Profiles extends Notifier<readonly Profile[]> {
     )
   }
 
-  /** Shows the next list and stores what changed in it, after other work on what refers to it. */
+  /** Shows the next list and stores the changed profiles, in one transaction with the given work. */
   #show(next: readonly Profile[], changed: readonly Profile[], work?: Work): void {
     void this.#writes.write(next, () => this.#store(changed, work))
   }
 
   #store(changed: readonly Profile[], work?: Work): Promise<void> {
-    // By then there may be a later version, or none.
+    // Stores the latest versions, as a profile may have been changed again or deleted meanwhile.
     const put = (rows: Connection) => {
       const latest = changed.flatMap(({ id }) => getProfile(this.state, id) ?? [])
       return profilesTable.put(rows, latest)
     }
-    // A single statement is on its way at once, and is carried out although the page may be closed now.
+    // Sent at once without a transaction, so it is carried out even if the page is closed now.
     if (!work) return put(this.read(databaseProvider))
     return this.#transaction(async (transaction) => {
       await work(transaction)
@@ -128,11 +128,11 @@ type Rewrite = (custom: Profile) => Profile
 const rewriteCustom = (profiles: readonly Profile[], rewrite: Rewrite): Profile[] =>
   profiles.map((profile) => (profile.type === 'custom' ? rewrite(profile) : profile))
 
-/** The profiles of a list that were others before at the same places. */
+/** The profiles that differ from those at the same index before. */
 const changes = (before: readonly Profile[], after: readonly Profile[]): Profile[] =>
   after.filter((profile, index) => !sameContent(profile, before[index]))
 
-/** The list with another profile at its place in the order. */
+/** Returns the list with the profile added, at its place in the order. */
 function insert(profiles: readonly Profile[], profile: Profile): Profile[] {
   const next = profiles.findIndex((other) => compareProfiles(other, profile) >= 0)
   return profiles.toSpliced(next < 0 ? profiles.length : next, 0, profile)
@@ -140,12 +140,12 @@ function insert(profiles: readonly Profile[], profile: Profile): Profile[] {
 
 export const profilesProvider = provide(Profiles)
 
-/** Null when there is none with that id. */
+/** The profile with the id; null when there is none. */
 export const profileProvider = family((id: bigint | null) =>
   derive(({ watch }) => watch(profilesProvider).find((profile) => profile.id === id) ?? null),
 )
 
-/** The profiles that custom ones can draw proxies from: ids by what they are called. */
+/** The ids of the profiles that custom ones can use as proxy providers, by label. */
 export const profileProvidersProvider = derive(({ watch }) => {
   const others = watch(profilesProvider).filter(({ type }) => type !== 'custom')
   return new Map(others.map((profile) => [realLabel(profile), profile.id]))

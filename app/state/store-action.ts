@@ -14,13 +14,13 @@ export class StoreAction extends Notifier<number> {
     return 0
   }
 
-  /** Once the changes have stopped for a while. */
+  /** Saves the settings, debounced. */
   savePreferencesDebounce(): void {
     this.#unsaved = true
     debouncer.call('savePreferences', () => this.savePending())
   }
 
-  /** At once, if something has changed: the page may be gone soon. */
+  /** Saves changed settings at once, since the page may be closing. */
   async savePending(): Promise<void> {
     if (this.#unsaved) await this.savePreferences()
   }

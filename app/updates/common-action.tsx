@@ -18,7 +18,7 @@ export class CommonAction extends Notifier<void> {
 
   protected override build(): void {}
 
-  /** Looks for a new version by itself. Whoever wants no such offers only hears of one that they can't do without. */
+  /** The automatic check. With it switched off, only required updates are offered. Returns whether one was offered. */
   async autoCheckUpdate(): Promise<boolean> {
     const { autoCheckUpdate } = this.read(appSettingProvider)
     if (!autoCheckUpdate && !this.read(releaseServiceProvider)) return false
@@ -33,7 +33,7 @@ export class CommonAction extends Notifier<void> {
     return true
   }
 
-  /** Offers what a check has found. Somebody who asked for the check also hears that there is nothing. */
+  /** Offers the release that was found. After a manual check, also says when there is none. */
   async checkUpdateResultHandle(
     release: Release | undefined,
     { isUser = false } = {},
@@ -65,7 +65,7 @@ export class CommonAction extends Notifier<void> {
     }
   }
 
-  /** The person installs it with a tap once it is there. */
+  /** Installs the update if it is downloaded. Else downloads it, and a banner then offers to install it. */
   async #update(release: Release, suffix: string | undefined): Promise<void> {
     const download = this.notifier(updateDownloadStateProvider)
     if (!suffix) await download.openPage(release)
@@ -73,7 +73,7 @@ export class CommonAction extends Notifier<void> {
     else await download.downloadUpdate(release, suffix)
   }
 
-  /** One dialog is enough: it stays. */
+  /** Shows the dialog of a required update, which can't be dismissed, unless it is open already. */
   async #force(release: Release, suffix: string | undefined, updateLabel: string): Promise<void> {
     if (this.#isForcing) return
     this.#isForcing = true

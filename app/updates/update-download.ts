@@ -86,7 +86,7 @@ export class UpdateDownloadState extends Notifier<UpdateDownload | null> {
     }
   }
 
-  /** Shows where a person gets a release without the app's help. */
+  /** Opens the web page of a release, for a manual download. */
   openPage({ platformUpdate }: Release): Promise<void> {
     const page = platformUpdate?.downloadUrl ?? this.read(releaseFeedProvider).latestPage
     return this.notifier(outsideProvider).open(page)
@@ -100,7 +100,7 @@ export class UpdateDownloadState extends Notifier<UpdateDownload | null> {
   }
 }
 
-/** Answers of the system's installer that tell of no failure. */
+/** Result codes of the system's installer that aren't failures. */
 const unsuspicious = [0, 3]
 
 export const updateDownloadStateProvider = provide(UpdateDownloadState)

@@ -12,17 +12,17 @@ export class Service {
     this.#channels = channels
   }
 
-  /** Starts the core unless it runs. Gives what went wrong, or an empty text. */
+  /** Starts the core unless it runs. Returns the error message; an empty text on success. */
   async init(): Promise<string> {
     return string.or('').fromJson(await this.#call('init'))
   }
 
-  /** Whether the connection is on now. */
+  /** Returns whether the connection is started now. */
   async start(): Promise<boolean> {
     return (await this.#call('start', ++this.#generation)) === true
   }
 
-  /** Whether the connection is off now. */
+  /** Returns whether the connection is stopped now. */
   async stop(): Promise<boolean> {
     return (await this.#call('stop', ++this.#generation)) === true
   }
@@ -33,18 +33,18 @@ export class Service {
     return milliseconds > 0 ? new Date(milliseconds) : null
   }
 
-  /** Tells it what it shows and works with. What belongs to a configuration goes to the core. */
+  /** Sends the VPN options and the texts of the system's notification. The configuration goes to the core instead. */
   async syncState(state: SharedState): Promise<void> {
     const text = stringifyJson(SharedState.toJson({ ...state, setupParams: null }))
     await this.#call('syncState', text)
   }
 
-  /** Leaves calls of the core for the moment when this page is gone, in place of those that were left before. */
+  /** Stores the core calls that the host makes once this page is gone. They replace earlier ones. */
   async onPageGone(calls: readonly JsonObject[]): Promise<void> {
     await this.#call('onPageGone', stringifyJson(calls))
   }
 
-  /** Ends the connection and the core. Whether that was done. */
+  /** Stops the connection and the core. Returns whether it succeeded. */
   async shutdown(): Promise<boolean> {
     return (await this.#call('shutdown')) === true
   }
