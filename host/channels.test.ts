@@ -9,7 +9,7 @@ import { createChannels } from './channels.ts'
 import { echoPage, fetchThrough, freePort } from './core/testing/test-core.ts'
 import { temporaryFolder, testCleanUp } from './testing/test-device.ts'
 
-// The real one, watched, so that a test can kill what it started.
+// Spies on the real `fork`, so that a test can kill the core's process.
 vi.mock(import('node:child_process'), async (original) => {
   const real = await original()
   return { ...real, fork: vi.fn(real.fork) as typeof real.fork }

@@ -14,9 +14,9 @@ import { untilAborted } from './until-aborted.ts'
 import { VpnService } from './vpn-service.ts'
 
 export interface ChannelsOptions {
-  /** The app's home directory, in which the core works. */
+  /** The app's home directory, which contains the core's files. */
   home: string
-  /** Where the page finds copies of the icons of other apps. */
+  /** The directory with copies of other apps' icons, from which the page reads them. */
   iconCache: string
   cleanUp: AsyncDisposableStack
 }
@@ -46,7 +46,7 @@ export function createChannels({ home, iconCache, cleanUp }: ChannelsOptions): C
     ],
     [nameOf(appChannel, 'getChinaPackageNames'), () => null],
     [nameOf(wifiChannel, 'getSsid'), readWifiName],
-    // No desktop asks its person about these.
+    // On a desktop, these need no permission.
     [nameOf(wifiChannel, 'checkPermission'), () => 'granted'],
     [nameOf(appChannel, 'isInstalledAppsPermissionGranted'), () => true],
   ])
@@ -64,7 +64,7 @@ export function createChannels({ home, iconCache, cleanUp }: ChannelsOptions): C
       events.on(channel, onEvent)
       await untilAborted(signal).finally(() => {
         events.off(channel, onEvent)
-        // A page follows the service for as long as it lives.
+        // A page follows the service channel until it is closed or lost.
         if (channel === serviceChannel) service.pageIsGone()
       })
     },

@@ -11,11 +11,11 @@ import { withDeviceErrors } from './failures.ts'
 import { createHttp } from './http/client.ts'
 import type { LocalOrigins } from './http/connections.ts'
 import { readLastExit } from './page/last-exit.ts'
+import { AllowedPaths } from './storage/allowed-paths.ts'
 import { createDatabase } from './storage/database.ts'
 import { createFiles } from './storage/files.ts'
 import { createKeyStore } from './storage/key-store.ts'
 import type { KeyHolder } from './storage/keyring.ts'
-import { Places } from './storage/places.ts'
 import { createPreferenceStore } from './storage/preference-store.ts'
 import { createWebViews, type WebViewSites } from './web-view/sites.ts'
 
@@ -69,9 +69,13 @@ export function createDevice({
   rmSync(directories.temporary, { recursive: true, force: true })
   mkdirSync(directories.temporary, { recursive: true, mode: 0o700 })
   cleanUp.defer(() => rm(directories.temporary, { recursive: true, force: true }))
-  const places = new Places([dataFolder, ...(downloadFolder ? [downloadFolder] : []), ...picked])
+  const paths = new AllowedPaths([
+    dataFolder,
+    ...(downloadFolder ? [downloadFolder] : []),
+    ...picked,
+  ])
   const iconCache = join(directories.temporary, 'app-icons')
-  const http = withDeviceErrors(createHttp({ places, localOrigins, cleanUp }))
+  const http = withDeviceErrors(createHttp({ paths, localOrigins, cleanUp }))
   return {
     system: withDeviceErrors(
       createSystem({
@@ -83,7 +87,7 @@ export function createDevice({
         isTelevision,
       }),
     ),
-    files: withDeviceErrors(createFiles(places)),
+    files: withDeviceErrors(createFiles(paths)),
     preferences: withDeviceErrors(createPreferenceStore(directories.preferencesFile)),
     keys: withDeviceErrors(createKeyStore(join(dataFolder, 'secrets.json'), keyring)),
     channels: withDeviceErrors(createChannels({ home: dataFolder, iconCache, cleanUp })),

@@ -3,8 +3,8 @@ import type { CoreAnswer, CoreCall, VpnOptionsState } from '../device/core-proto
 import { type CoreProcess, coreUnavailable, startCore } from './core/core-process.ts'
 
 /**
- * Keeps the core and the connection going, whether a page is there or not. On a desktop machine the connection is the
- * core's open port, which programs use by their own settings.
+ * Keeps the core and the connection running, with or without a page. On a desktop, a connection only means that the core's
+ * port is open: programs use it as their proxy, by their own settings.
  */
 export class VpnService {
   readonly #home: string
@@ -12,7 +12,7 @@ export class VpnService {
   #core: Promise<CoreProcess> | undefined
   #startedAt = 0
   #generation = 0
-  /** What the core is called when the page is gone, as JSON text each. */
+  /** The calls to send to the core when the page is gone, each as JSON. */
   #callsForPage: readonly string[] = []
   #standingIn: Promise<void> | undefined
 
@@ -21,9 +21,9 @@ export class VpnService {
     this.#tell = tell
   }
 
-  /** Starts the core unless it is running. Gives what went wrong, or an empty text. */
+  /** Starts the core unless it is running. Returns the error message; an empty text on success. */
   async init(): Promise<string> {
-    // A page that comes back counts its generations from the start.
+    // A new or reloaded page counts its generations from the start.
     this.#generation = 0
     this.#core ??= startCore(this.#home, this.#tell, (reason) => this.#crashed(reason))
     try {
@@ -48,7 +48,7 @@ export class VpnService {
     return core ? await core.invoke(call) : coreUnavailable(call)
   }
 
-  /** Takes the app's shared state as JSON text. The core does here what a tunnel does with the options in it. */
+  /** Takes the app's shared state as JSON. On a desktop the core applies its VPN options, as there is no tunnel. */
   async syncState(state: string): Promise<void> {
     const { vpnOptions } = JSON.parse(state) as { vpnOptions?: VpnOptionsState | null }
     if (!vpnOptions) return
@@ -56,13 +56,13 @@ export class VpnService {
     await this.invoke(JSON.stringify(call))
   }
 
-  /** Takes the calls of the core by which the host stands in for a page that is gone, as a list in JSON text. */
+  /** Stores the calls to send to the core when the page is gone. They come as a JSON list. */
   onPageGone(calls: string): void {
     const parsed = JSON.parse(calls) as Omit<CoreCall, 'id'>[]
     this.#callsForPage = parsed.map((call) => JSON.stringify({ id: 'page', ...call }))
   }
 
-  /** However the page went: from now on the core does what the person chose last, or lets nothing through. */
+  /** Called when the page was closed or lost. The core then applies the person's last choices, or blocks all traffic. */
   pageIsGone(): void {
     this.#standingIn = this.#standIn()
   }
@@ -78,21 +78,21 @@ export class VpnService {
     }
   }
 
-  /** Whether the connection is now started. A running one keeps its start time. */
+  /** Returns whether the connection is started now. A running one keeps its start time. */
   start(generation: number): boolean {
     if (!this.#core || !this.#isNewest(generation)) return false
     this.#startedAt ||= Date.now()
     return true
   }
 
-  /** Whether the connection is now stopped. */
+  /** Returns whether the connection is stopped now. */
   stop(generation: number): boolean {
     if (!this.#isNewest(generation)) return false
     this.#startedAt = 0
     return true
   }
 
-  /** A request that was overtaken by a newer one changes nothing. */
+  /** Returns false for a start or stop that arrives after a newer one, and so must be ignored. */
   #isNewest(generation: number): boolean {
     if (generation < this.#generation) return false
     this.#generation = generation
@@ -104,11 +104,11 @@ export class VpnService {
     return this.#startedAt
   }
 
-  /** Ends the connection and the core. */
+  /** Stops the connection and the core. */
   async shutdown(): Promise<boolean> {
     this.#startedAt = 0
     const core = this.#core
-    // A page that comes meanwhile starts another one.
+    // Cleared first, so that a page that connects meanwhile starts a new core.
     this.#core = undefined
     await (await core?.catch(() => undefined))?.stop()
     return true

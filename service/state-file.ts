@@ -1,14 +1,14 @@
 import { StartError } from '../host/start-error.ts'
 import { readTextIfThere } from '../host/storage/read-file.ts'
 import { replaceFile } from '../host/storage/replace-file.ts'
-import { Turns } from '../host/storage/turns.ts'
+import { TaskQueue } from '../host/storage/task-queue.ts'
 import type { Account } from './accounts.ts'
 
 /** Stores the service's state from one start to the next. Its errors are one sentence, which never quotes the file. */
 export class StateFile {
   readonly #path: string | undefined
   readonly #state: { accounts: Account[]; [piece: string]: unknown }
-  readonly #writes = new Turns()
+  readonly #writes = new TaskQueue()
   #saved: string | undefined
 
   /** Without a path, nothing is stored. */

@@ -18,7 +18,7 @@ import { Resolver } from './traffic/resolver.ts'
 
 const ways: Way[] = ['http', 'connect', 'socks5']
 
-/** A connection through the port to a server that says everything back. */
+/** A connection through the port to a server that echoes everything. */
 async function openTunnel(port: number) {
   const server = await listen(createServer((socket) => socket.on('error', () => {}).pipe(socket)))
   const client = connect(port, '127.0.0.1').on('error', () => {})
@@ -26,7 +26,7 @@ async function openTunnel(port: number) {
   client.write(`CONNECT 127.0.0.1:${server} HTTP/1.1\r\n\r\n`)
   await once(client, 'data')
   return {
-    /** Gives what comes back first. */
+    /** Sends the words. Returns the first answer, or "ended" when the connection was closed. */
     say: (words: string) =>
       new Promise<string>((resolve) => {
         client.once('data', (heard) => resolve(String(heard)))
@@ -114,7 +114,7 @@ describe('a page through the port', () => {
     const options = { port, path: `http://me@localhost:${page}/`, headers: { host: 'other.test' } }
     const [answer] = await once(httpRequest(options).end(), 'response')
     expect(await text(answer)).toBe(`localhost:${page}`)
-    // The system would take the first three for this machine.
+    // The system's resolver would read the first three as names of this machine.
     for (const host of ['127.1', '.', 'localhost..', 'a.'.repeat(128)])
       expect(await fetchThrough({ way: 'http', port }, `http://${host}:${page}/`)).toBe(
         'refused 403',
@@ -178,7 +178,7 @@ describe('the port', () => {
 
   it('is open to other devices only while the settings want it', async () => {
     const { core, port } = await testCore()
-    // Like an address in a network, this one of the same machine leads only to what listens on all.
+    // Like the machine's address in a network, this loopback address reaches only ports that listen on all addresses.
     const isOpen = async () => {
       const client = connect(port, '127.0.0.2')
       const opened = await once(client, 'connect').catch(() => false)
@@ -212,7 +212,7 @@ describe('the port', () => {
     await core['config.update']({ 'mixed-port': next })
     expect(await ask(next)).toBe('GET / ')
     await expect(ask(port)).rejects.toThrow('ECONNREFUSED')
-    // What the app writes when it can't build a configuration.
+    // The app writes an empty file when it can't build a configuration.
     writeFileSync(join(home, 'config.yaml'), '')
     await core['config.setup']({})
     expect(await ask(next)).toBe('refused 403')
@@ -315,7 +315,7 @@ describe('traffic', () => {
     await setUp({ proxies: [circle('A', 'B'), circle('B', 'A')], rules: ['MATCH,A'] })
     expect(await ask()).toBe('refused 403')
     expect(events).toContainEqual({ type: 'dialerLoop', data: ['A', 'B', 'A'] })
-    // A proxy that is this very port.
+    // A proxy whose address is the core's own port.
     await setUp({ proxies: [{ ...circle('Self', ''), port }], rules: ['MATCH,Self'] })
     expect(await ask()).toBe('refused 502')
     expect(events).toContainEqual({ type: 'dialerLoop', data: ['Self', 'Self'] })
@@ -347,7 +347,7 @@ describe('a group', () => {
       patience,
     )
     expect(await now()).toEqual(['Alive', 'Alive', 'Dead', 'Fast'])
-    // A preferred member counts only while it answers.
+    // The preferred member of a group is used only while it answers.
     for (const group of ['Fast', 'Safe'])
       await core['proxy.select']({ 'group-name': group, 'proxy-name': 'Dead' })
     expect(await now()).toEqual(['Alive', 'Alive', 'Dead', 'Fast'])
@@ -364,7 +364,7 @@ describe('a group', () => {
     await expect.poll(() => asked).not.toEqual([])
     await setUp({})
     for (const socket of asked) socket.destroy()
-    // The core would end by a failure that nobody catches, and so does this run.
+    // An uncaught error would end the core, and here the test run.
     await expect.poll(() => events.some(({ type }) => type === 'delay')).toBe(true)
   })
 

@@ -1,10 +1,10 @@
 import { readFile, rm } from 'node:fs/promises'
 import { join, parse } from 'node:path'
 import type { CoreEvent, CoreMethods, VpnOptionsState } from '../../device/core-protocol.ts'
-import { Places } from '../storage/places.ts'
+import { AllowedPaths } from '../storage/allowed-paths.ts'
 import { readTextIfThere } from '../storage/read-file.ts'
 import { replaceFile } from '../storage/replace-file.ts'
-import { Turns } from '../storage/turns.ts'
+import { TaskQueue } from '../storage/task-queue.ts'
 import { layOver, readConfiguration, readSettings } from './configuration/configuration.ts'
 import {
   type Document,
@@ -21,16 +21,16 @@ import { packRuleSet, readRuleSet } from './rules/rule-set.ts'
 import { Bounds } from './traffic/bounds.ts'
 import { Traffic } from './traffic/traffic.ts'
 
-/** The core's side of the protocol: each method may answer later. */
+/** The methods of the protocol as the core implements them, synchronously or not. */
 export type CoreServer = {
   [Method in keyof CoreMethods]: (
     ...args: Parameters<CoreMethods[Method]>
   ) => ReturnType<CoreMethods[Method]> | Promise<ReturnType<CoreMethods[Method]>>
 }
 
-/** The proxy core. It keeps to the files below its home directory. */
+/** The proxy core. It accesses only files below its home directory. */
 export function createCore(home: string, tell: (event: CoreEvent) => void): CoreServer {
-  const places = new Places([home])
+  const paths = new AllowedPaths([home])
   const providersRoot = join(home, 'profiles', 'providers')
   const ruleSets = join(home, 'providers', 'rules')
   const createRouting = (document: Document, own = providersRoot, selected = {}) =>
@@ -41,15 +41,15 @@ export function createCore(home: string, tell: (event: CoreEvent) => void): Core
     )
 
   let initialized = false
-  /** Whether the core was given a configuration, if only one that it can't use. */
+  /** Whether the core has received a configuration, even an invalid one. */
   let isSetUp = false
   let tellsLog = false
   let nextOptions: VpnOptionsState | undefined
-  const changes = new Turns()
+  const changes = new TaskQueue()
   const traffic = new Traffic(createRouting({}), (event) => {
     if (tellsLog || event.type !== 'log') tell(event)
   })
-  /** Lets nothing through, and leaves the port as it is. */
+  /** A routing that refuses all traffic, and keeps the settings of the port. */
   const closedRouting = () => {
     const routing = createRouting({})
     routing.settings = traffic.routing.settings
@@ -68,7 +68,7 @@ export function createCore(home: string, tell: (event: CoreEvent) => void): Core
   return {
     'core.initialized': () => initialized,
     'core.init'({ 'home-dir': directory }) {
-      if (places.find(directory) !== places.find(home))
+      if (paths.find(directory) !== paths.find(home))
         throw new CoreFailure('invalid_call', 'The core works in another directory.')
       initialized = true
     },
@@ -78,7 +78,7 @@ export function createCore(home: string, tell: (event: CoreEvent) => void): Core
         try {
           const document = base
             ? layOver(
-                (await readProfile(places.find(base.path))).document,
+                (await readProfile(paths.find(base.path))).document,
                 readDocument(base.overlay),
                 base['default-rules'] ?? [],
                 base['fallback-target'] ?? undefined,
@@ -91,7 +91,7 @@ export function createCore(home: string, tell: (event: CoreEvent) => void): Core
           await listener.adapt(routing.settings)
           traffic.use(routing, options)
         } catch (error) {
-          // The person has decided otherwise: nothing may leave by the ways of before.
+          // The person may have changed something, so traffic must not go on by the former configuration.
           traffic.use(closedRouting(), options)
           throw error
         } finally {
@@ -115,7 +115,7 @@ export function createCore(home: string, tell: (event: CoreEvent) => void): Core
       }),
     async 'config.validate'({ path }) {
       try {
-        createRouting((await readProfile(places.find(path))).document)
+        createRouting((await readProfile(paths.find(path))).document)
         return ''
       } catch (error) {
         if (error instanceof CoreFailure) return error.message
@@ -123,21 +123,21 @@ export function createCore(home: string, tell: (event: CoreEvent) => void): Core
       }
     },
     async 'config.read'({ path }) {
-      const { rules: rule, ...others } = (await readProfile(places.find(path))).document
+      const { rules: rule, ...others } = (await readProfile(paths.find(path))).document
       return { ...others, rule }
     },
     async 'config.decrypt'({ path, 'secret-key': key }) {
-      return await decryptAge(await readFile(places.find(path)), key)
+      return await decryptAge(await readFile(paths.find(path)), key)
     },
-    'profile.base': ({ path }) => readProfileBase(places.find(path)),
+    'profile.base': ({ path }) => readProfileBase(paths.find(path)),
     async 'profile.clearEffect'({ 'profile-id': id }) {
-      await rm(places.find(join(providersRoot, String(BigInt(id)))), {
+      await rm(paths.find(join(providersRoot, String(BigInt(id)))), {
         recursive: true,
         force: true,
       })
     },
     'proxy.convert': async ({ path }) =>
-      convertShareLinks(await readFile(places.find(path), 'utf8')),
+      convertShareLinks(await readFile(paths.find(path), 'utf8')),
 
     'provider.list': () => traffic.routing.providers.all.map(({ state }) => state),
     async 'provider.update'({ name }) {
@@ -145,10 +145,10 @@ export function createCore(home: string, tell: (event: CoreEvent) => void): Core
         await traffic.updateProvider(provider, listener.isOpen)
     },
     async 'ruleSet.compile'({ name, url }) {
-      const file = new Places([ruleSets]).find(join(ruleSets, name))
+      const file = new AllowedPaths([ruleSets]).find(join(ruleSets, name))
       const content = url ? await download(url) : await readFile(file)
       const set = readRuleSet(content)
-      // What can't be read must not take the place of what could.
+      // Only a valid download may replace the former rule set.
       if (url) await replaceFile(file, content)
       const { behavior, format } = set
       if (behavior !== 'classical' && format !== 'mrs')
@@ -157,7 +157,7 @@ export function createCore(home: string, tell: (event: CoreEvent) => void): Core
     },
 
     'proxy.list'() {
-      // No lines at all would be another answer: whoever is connected would disconnect.
+      // An empty list would mean that there are no lines, and make the app disconnect.
       if (!isSetUp) throw new CoreFailure('core_unavailable', 'The core has no configuration yet.')
       return traffic.routing.outbounds.list()
     },

@@ -3,7 +3,7 @@ import { readFile, stat } from 'node:fs/promises'
 import { join, resolve } from 'node:path'
 import type { ProviderState } from '../../device/core-protocol.ts'
 import { isMissing } from '../failures.ts'
-import { Places } from '../storage/places.ts'
+import { AllowedPaths } from '../storage/allowed-paths.ts'
 import { replaceFile } from '../storage/replace-file.ts'
 import {
   type Filter,
@@ -57,9 +57,9 @@ export abstract class Provider {
     if (this.#url) this.#due = 0
     const ownName = createHash('sha256').update(this.#url).digest('hex')
     const path = options.text('path', type === 'file' ? undefined : join(folder, ownName))
-    const places = new Places([folders.own, ...(this.#url ? [] : folders.prepared)])
+    const paths = new AllowedPaths([folders.own, ...(this.#url ? [] : folders.prepared)])
     try {
-      this.#file = places.find(resolve(folders.own, path))
+      this.#file = paths.find(resolve(folders.own, path))
     } catch {
       throw rejected(`The provider "${name}" names a file that is not its own.`)
     }

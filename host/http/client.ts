@@ -1,7 +1,7 @@
 import type { ClientRequest, IncomingMessage } from 'node:http'
 import { DeviceError } from '../../device/device-error.ts'
 import type { Http, HttpAnswer, HttpHead, HttpRequest } from '../../device/http.ts'
-import type { Places } from '../storage/places.ts'
+import type { AllowedPaths } from '../storage/allowed-paths.ts'
 import { replaceFile } from '../storage/replace-file.ts'
 import {
   collect,
@@ -18,13 +18,13 @@ import { request as startRequest } from './node-http.ts'
 import { authenticationOf, isWebUrl } from './web-address.ts'
 
 export interface HttpOptions {
-  places: Places
+  paths: AllowedPaths
   /** By their host names. */
   localOrigins: LocalOrigins
   cleanUp: AsyncDisposableStack
 }
 
-export function createHttp({ places, localOrigins, cleanUp }: HttpOptions): Http {
+export function createHttp({ paths, localOrigins, cleanUp }: HttpOptions): Http {
   const keptConnections = new HttpConnections(localOrigins, {
     keepAlive: true,
     timeout: keepAliveMs,
@@ -101,7 +101,7 @@ export function createHttp({ places, localOrigins, cleanUp }: HttpOptions): Http
       return { ...(await exchange(request, take, signal)), body } satisfies HttpAnswer
     },
     async download(request, path, signal, onProgress) {
-      const file = places.find(path)
+      const file = paths.find(path)
       const take = (response: IncomingMessage) =>
         replaceFile(file, limitBody(readBody(response, onProgress), request.maxBodyBytes))
       return await exchange(request, take, signal)

@@ -2,13 +2,13 @@ import { readFileSync } from 'node:fs'
 import type { IncomingMessage, ServerResponse } from 'node:http'
 import { extname, join } from 'node:path'
 import { fileURLToPath } from 'node:url'
-import { Places } from '../storage/places.ts'
+import { AllowedPaths } from '../storage/allowed-paths.ts'
 
 /** Answers with the files of the built page. */
 export function serveBuiltPage({ url = '/' }: IncomingMessage, response: ServerResponse): void {
   try {
     const { pathname } = new URL(url, 'http://page')
-    const path = places.find(
+    const path = paths.find(
       join(folder, pathname === '/' ? 'index.html' : decodeURIComponent(pathname)),
     )
     // Synchronous, since the files are small, and the event loop may be busy with something slow while the page waits.
@@ -21,7 +21,7 @@ export function serveBuiltPage({ url = '/' }: IncomingMessage, response: ServerR
 }
 
 const folder = fileURLToPath(new URL('../../dist', import.meta.url))
-const places = new Places([folder])
+const paths = new AllowedPaths([folder])
 
 const types: Record<string, string> = {
   '.css': 'text/css; charset=utf-8',

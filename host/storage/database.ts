@@ -3,13 +3,13 @@ import { rm } from 'node:fs/promises'
 import { Worker } from 'node:worker_threads'
 import { type Outcome, type PackedRows, packRows, type SqlDatabase } from '../../device/database.ts'
 import type { Request, StatementRequest } from './database-thread.ts'
-import { Turns } from './turns.ts'
+import { TaskQueue } from './task-queue.ts'
 
 export function createDatabase(path: string, cleanUp: AsyncDisposableStack): SqlDatabase {
   const thread = new DatabaseThread(path)
   /** Gives the database to one statement or transaction at a time. */
-  const turns = new Turns()
-  cleanUp.defer(() => turns.run(() => thread.stop()))
+  const queue = new TaskQueue()
+  cleanUp.defer(() => queue.run(() => thread.stop()))
   let begun = 0
   let open = 0
   const runWithin = (transaction: number, text: string, parameters: PackedRows) => {
@@ -19,10 +19,10 @@ export function createDatabase(path: string, cleanUp: AsyncDisposableStack): Sql
   return {
     run: async (text, parameters, transaction) =>
       transaction === undefined
-        ? turns.run(() => thread.ask({ text, parameters, inTransaction: false }))
+        ? queue.run(() => thread.ask({ text, parameters, inTransaction: false }))
         : runWithin(transaction, text, parameters),
     transaction: (onBegun, signal) =>
-      turns.run(async () => {
+      queue.run(async () => {
         if (signal.aborted) return
         await thread.ask({ text: 'BEGIN', parameters: noParameters, inTransaction: false })
         open = ++begun
@@ -35,7 +35,7 @@ export function createDatabase(path: string, cleanUp: AsyncDisposableStack): Sql
       await runWithin(transaction, 'COMMIT', noParameters)
     },
     clear: () =>
-      turns.run(async () => {
+      queue.run(async () => {
         await thread.stop()
         await rm(path, { force: true })
         await rm(`${path}-journal`, { force: true })
@@ -49,7 +49,7 @@ const noParameters = packRows([[]])
 /** The thread that runs SQLite. It starts with the first request, and again after it was stopped or has crashed. */
 class DatabaseThread {
   readonly #path: string
-  readonly #turns = new Turns()
+  readonly #queue = new TaskQueue()
   #worker: Worker | undefined
 
   constructor(path: string) {
@@ -59,7 +59,7 @@ class DatabaseThread {
   ask(request: StatementRequest): Promise<Outcome>
   ask(request: Request): Promise<unknown>
   ask(request: Request): Promise<unknown> {
-    return this.#turns.run(async () => {
+    return this.#queue.run(async () => {
       this.#worker ??= new Worker(new URL('database-thread.ts', import.meta.url), {
         workerData: this.#path,
       })
@@ -74,7 +74,7 @@ class DatabaseThread {
   }
 
   stop(): Promise<void> {
-    return this.#turns.run(async () => {
+    return this.#queue.run(async () => {
       await this.#worker?.terminate()
       this.#worker = undefined
     })

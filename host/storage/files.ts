@@ -6,45 +6,45 @@ import { promisify } from 'node:util'
 import { unzip, type ZlibOptions } from 'node:zlib'
 import type { Files } from '../../device/files.ts'
 import { envelopeStart, isEnvelope, openEnvelope } from '../http/subscription-envelope.ts'
+import type { AllowedPaths } from './allowed-paths.ts'
 import { holdLock } from './lock.ts'
-import type { Places } from './places.ts'
 import { readBytes, readTextIfThere, unlessMissing } from './read-file.ts'
 import { replaceFile } from './replace-file.ts'
-import { Turns } from './turns.ts'
+import { TaskQueue } from './task-queue.ts'
 
-export function createFiles(places: Places): Files {
-  const replacements = new Turns()
+export function createFiles(paths: AllowedPaths): Files {
+  const replacements = new TaskQueue()
   return {
     stat: (path) =>
       unlessMissing(async () => {
-        const facts = await stat(places.find(path))
+        const facts = await stat(paths.find(path))
         return {
           kind: facts.isDirectory() ? 'directory' : 'file',
           size: facts.size,
           modified: facts.mtimeMs,
         }
       }),
-    readText: async (path) => readTextIfThere(places.find(path)),
-    readBytes: (path) => unlessMissing(() => readBytes(places.find(path))),
+    readText: async (path) => readTextIfThere(paths.find(path)),
+    readBytes: (path) => unlessMissing(() => readBytes(paths.find(path))),
     readStart: (path, length) =>
       unlessMissing(async () => {
-        const start = await readFirst(places.find(path), length * maxCharacterBytes)
+        const start = await readFirst(paths.find(path), length * maxCharacterBytes)
         return start.toString().slice(0, length)
       }),
     async write(path, content) {
-      const target = places.find(path)
+      const target = paths.find(path)
       await mkdir(dirname(target), { recursive: true })
       await writeFile(target, content)
     },
     writeAtomically: (path, content) =>
-      replacements.run(() => replaceFile(places.find(path), content)),
+      replacements.run(() => replaceFile(paths.find(path), content)),
     copyAtomically: (source, target) =>
       replacements.run(async () => {
-        await using file = await open(places.find(source))
-        await replaceFile(places.find(target), file.createReadStream({ highWaterMark: chunkBytes }))
+        await using file = await open(paths.find(source))
+        await replaceFile(paths.find(target), file.createReadStream({ highWaterMark: chunkBytes }))
       }),
     async decompressUnlabeled(path) {
-      const file = places.find(path)
+      const file = paths.find(path)
       const limits = { chunkSize: chunkBytes, maxOutputLength: maxInflatedBytes }
       try {
         await writeFile(file, await inflateAny(await readFile(file), limits))
@@ -53,19 +53,19 @@ export function createFiles(places: Places): Files {
       }
     },
     async decodeSubscriptionContent(path, url) {
-      const file = places.find(path)
+      const file = paths.find(path)
       if (!isEnvelope(await readFirst(file, envelopeStart))) return
       await writeFile(file, openEnvelope(await readFile(file), url))
     },
     async makeDirectory(path) {
-      await mkdir(places.find(path), { recursive: true })
+      await mkdir(paths.find(path), { recursive: true })
     },
-    list: async (path) => (await unlessMissing(() => readdir(places.find(path))))?.sort() ?? [],
-    remove: (path) => rm(places.findEntry(path), { recursive: true, force: true }),
-    lock: (path, onHeld, signal) => holdLock(places.find(path), onHeld, signal),
+    list: async (path) => (await unlessMissing(() => readdir(paths.find(path))))?.sort() ?? [],
+    remove: (path) => rm(paths.findEntry(path), { recursive: true, force: true }),
+    lock: (path, onHeld, signal) => holdLock(paths.find(path), onHeld, signal),
     async sha256(path) {
       const hash = createHash('sha256')
-      for await (const part of createReadStream(places.find(path))) hash.update(part)
+      for await (const part of createReadStream(paths.find(path))) hash.update(part)
       return hash.digest('hex')
     },
   }

@@ -1,11 +1,11 @@
 import { isDeepStrictEqual } from 'node:util'
-import { Turns } from './turns.ts'
+import { TaskQueue } from './task-queue.ts'
 
 /** Values by key that are kept as one document: read at the first use, and written whole after each change. */
 export class StoredValues<Value> {
   readonly #read: () => Promise<Record<string, Value>>
   readonly #write: (values: Record<string, Value>) => Promise<void>
-  readonly #turns = new Turns()
+  readonly #queue = new TaskQueue()
   #values: Map<string, Value> | undefined
 
   constructor(
@@ -17,12 +17,12 @@ export class StoredValues<Value> {
   }
 
   get(key: string): Promise<Value | undefined> {
-    return this.#turns.run(async () => (await this.#open()).get(key))
+    return this.#queue.run(async () => (await this.#open()).get(key))
   }
 
   /** Changes the values once the change is written. One that can't be written is dropped. */
   change(edit: (values: Map<string, Value>) => void): Promise<void> {
-    return this.#turns.run(async () => {
+    return this.#queue.run(async () => {
       const present = await this.#open()
       const changed = new Map(present)
       edit(changed)
@@ -35,7 +35,7 @@ export class StoredValues<Value> {
 
   /** Removes all values, also when the document can't be read. */
   clear(): Promise<void> {
-    return this.#turns.run(async () => {
+    return this.#queue.run(async () => {
       await this.#write({})
       this.#values = new Map()
     })

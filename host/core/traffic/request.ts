@@ -9,8 +9,8 @@ import type { Destination } from './destination.ts'
 import { encrypt } from './dial.ts'
 
 /** How to connect for the core's own requests. */
-export interface Leaving {
-  reach: (destination: Destination, signal: AbortSignal) => Promise<Socket>
+export interface RequestConnection {
+  connect: (destination: Destination, signal: AbortSignal) => Promise<Socket>
   checkCertificate: boolean
   /** Aborts the request and its connection. */
   signal: AbortSignal
@@ -20,14 +20,14 @@ export interface Leaving {
 export async function measureDelay(
   address: string,
   unified: boolean,
-  leaving: Leaving,
+  connection: RequestConnection,
 ): Promise<number> {
   const url = new URL(address)
-  const agent = createAgent(url, leaving)
+  const agent = createAgent(url, connection)
   try {
     const measure = async () => {
       const started = performance.now()
-      const answer = await ask(url, 'HEAD', {}, agent, leaving.signal)
+      const answer = await ask(url, 'HEAD', {}, agent, connection.signal)
       answer.resume()
       if (!answer.complete) await once(answer, 'end')
       return Math.max(1, Math.round(performance.now() - started))
@@ -43,15 +43,15 @@ export async function measureDelay(
 export async function download(
   address: string,
   userAgent: string,
-  leaving: Leaving,
+  connection: RequestConnection,
 ): Promise<Buffer> {
   const headers = { 'accept-encoding': 'identity', ...(userAgent && { 'user-agent': userAgent }) }
   try {
     let url = parseWebAddress(address)
     for (let redirects = 0; redirects < 5; redirects++) {
-      const agent = createAgent(url, leaving)
+      const agent = createAgent(url, connection)
       try {
-        const answer = await ask(url, 'GET', headers, agent, leaving.signal)
+        const answer = await ask(url, 'GET', headers, agent, connection.signal)
         const { statusCode = 0 } = answer
         const { location } = answer.headers
         if (statusCode < 300) return await readBody(answer)
@@ -77,11 +77,11 @@ function parseWebAddress(address: string): URL {
 }
 
 /** Keeps one connection, so that a second request goes through the same. */
-function createAgent(url: URL, { reach, checkCertificate, signal }: Leaving): Agent {
+function createAgent(url: URL, { connect, checkCertificate, signal }: RequestConnection): Agent {
   const agent = new Agent({ keepAlive: true, maxSockets: 1 })
   const host = hostOf(url)
   const open = async () => {
-    const socket = await reach({ host, port: portOf(url) }, signal)
+    const socket = await connect({ host, port: portOf(url) }, signal)
     return url.protocol === 'https:' ? await encrypt(socket, host, checkCertificate) : socket
   }
   agent.createConnection = (_options, done) => {

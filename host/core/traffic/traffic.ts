@@ -12,10 +12,10 @@ import { Bounds } from './bounds.ts'
 import { Connection, Connections } from './connections.ts'
 import { type Destination, Refusal } from './destination.ts'
 import { Dialer, DialerLoop } from './dial.ts'
-import { download, type Leaving, measureDelay } from './request.ts'
+import { download, measureDelay, type RequestConnection } from './request.ts'
 import { Resolver } from './resolver.ts'
 
-/** Carries connections along the ways of a routing, and makes the core's own requests. */
+/** Connects clients to their destinations as the routing says, and makes the core's own requests. */
 export class Traffic {
   readonly connections = new Connections()
   readonly resolver: Resolver
@@ -40,7 +40,7 @@ export class Traffic {
     return this.#options
   }
 
-  /** New connections take the new ways; open ones go on. */
+  /** Replaces the routing for new connections. Open ones go on. */
   use(routing: Routing, options: CoreOptions): void {
     this.#options = options
     this.#routing = routing
@@ -49,7 +49,7 @@ export class Traffic {
     routing.outbounds.testUrl = options['test-url'] ?? ''
   }
 
-  /** Lets `use` carry a client's traffic to where the rules lead. The connection ends with the client. */
+  /** Connects to the destination as the rules say, and lets `use` relay the traffic. Ends when the client disconnects. */
   async carry(
     { host, port }: Destination,
     client: Socket,
@@ -86,7 +86,7 @@ export class Traffic {
         const route = (await this.bounds.passesLines(destination, client))
           ? routing.pastLines
           : await routing.find(destination, this.resolver)
-        // Those that were open when the ways changed may have been ended without this one.
+        // If the routing has changed meanwhile, searches again: this connection would outlast the end of the former ones.
         if (routing === this.#routing) return { destination, route }
       }
     } catch (error) {
@@ -100,7 +100,7 @@ export class Traffic {
     const isLoop = error instanceof DialerLoop
     if (isLoop) this.#tell({ type: 'dialerLoop', data: [...error.path] })
     const reason = error instanceof Error ? error.message : String(error)
-    // What a rule rejects is as the person wants it.
+    // A rule that rejects is no error.
     const level = error instanceof Refusal && !isLoop ? 'info' : 'warning'
     this.log(level, `${host}:${port} through ${chain.join(' ← ')}: ${reason}`)
   }
@@ -111,21 +111,22 @@ export class Traffic {
       this.#tell({ type: 'log', data: { LogLevel: level, Payload: text } })
   }
 
-  /** How long a server takes to answer through a proxy or group. */
+  /** Measures how long the server at the URL takes to answer through a proxy or group. */
   async test(name: string, url: string, timeout: number): Promise<DelayState> {
     const { outbounds, settings } = this.#routing
     const signal = AbortSignal.timeout(timeout)
-    const reach: Leaving['reach'] = (destination) => this.#dialer.dial(name, destination, signal)
+    const connect: RequestConnection['connect'] = (destination) =>
+      this.#dialer.dial(name, destination, signal)
     const value = await measureDelay(
       url,
       settings['unified-delay'],
-      this.#leave(reach, signal),
+      this.#connectWith(connect, signal),
     ).catch(() => (signal.aborted ? -1 : -2))
     outbounds.setDelay({ name: outbounds.find(name).proxy.name, url, value })
     return { name, url, value }
   }
 
-  /** Does what has become due. Called every second while traffic may come. */
+  /** Runs due tests and updates. Called every second while the port is open. */
   passSecond(): void {
     this.connections.passSecond()
     const now = Date.now()
@@ -142,7 +143,7 @@ export class Traffic {
     const timeout = this.#options['delay-test-timeout'] ?? 5000
     const testOneByOne = async () => {
       for (const { name, url } of rest) {
-        // Fails when the line has gone meanwhile, with its configuration or from its provider.
+        // Throws when the proxy was removed meanwhile, by a new configuration or provider update.
         const data = await this.test(name, url, timeout).catch(() => undefined)
         if (data) this.#tell({ type: 'delay', data })
       }
@@ -157,33 +158,36 @@ export class Traffic {
     this.#tell({ type: 'loaded', data: provider.name })
   }
 
-  /** Fetches what a configuration is made of: past the proxies while nothing else goes through them either. */
+  /** Downloads a provider's file or rule set: by the rules while connected, else directly. */
   async download(url: string, connected: boolean): Promise<Buffer> {
-    const signal = AbortSignal.timeout(downloadLimit)
-    const reach: Leaving['reach'] = async (destination) => {
+    const signal = AbortSignal.timeout(downloadTimeoutMs)
+    const connect: RequestConnection['connect'] = async (destination) => {
       const route = connected && (await this.#routing.find(destination, this.resolver))
-      // The lines of a group can't be fetched through the group that waits for them.
+      // A group that still waits for its proxies can't carry the download of them.
       const outbound = route && route.proxy.type !== 'compatible' ? route.outbound : 'DIRECT'
       return await this.#dialer.dial(outbound, destination, signal)
     }
-    return await download(url, this.#routing.settings['global-ua'], this.#leave(reach, signal))
+    return await download(
+      url,
+      this.#routing.settings['global-ua'],
+      this.#connectWith(connect, signal),
+    )
   }
 
-  #leave(reach: Leaving['reach'], signal: AbortSignal): Leaving {
-    return { reach, signal, checkCertificate: !this.#options['skip-cert-verify'] }
+  #connectWith(connect: RequestConnection['connect'], signal: AbortSignal): RequestConnection {
+    return { connect, signal, checkCertificate: !this.#options['skip-cert-verify'] }
   }
 }
 
 const logLevels: readonly CoreLogLevel[] = ['debug', 'info', 'warning', 'error', 'silent']
 
 const testsAtOnce = 16
-/** In milliseconds. */
-const downloadLimit = 20_000
+const downloadTimeoutMs = 20_000
 
-/** As rules, resolver and proxies read it alike: "A.com." is "a.com", and "127.1" is an address. */
+/** Normalizes a host, so that rules, resolver and proxies read it alike: "A.com." is "a.com", "127.1" an IP address. */
 function normalizeHost(host: string): string {
   const name = isIP(host) ? host : domainToASCII(host).replace(/\.$/, '')
-  // No name is longer, and each would go through the log.
+  // A DNS name has 253 characters at most. Any longer text would fill the log.
   if (name.length > 253 || name.split('.').includes(''))
     throw new Refusal(`"${host}" is no name of a host`)
   return name

@@ -4,7 +4,7 @@ import { DeviceError } from '../../device/device-error.ts'
 import { isMissing } from '../failures.ts'
 
 /** The files and directories that the app may access, with all below them. */
-export class Places {
+export class AllowedPaths {
   readonly #allowed: string[]
 
   constructor(allowed: string[]) {
@@ -15,7 +15,9 @@ export class Places {
   find(path: string): string {
     const real = followLinks(resolve(path))
     if (this.#allowed.some((place) => isWithin(followLinks(resolve(place)), real))) return real
-    throw new DeviceError('file-system', `Not a place of the app: ${path}`, { code: 'EACCES' })
+    throw new DeviceError('file-system', `Not a place of the app: ${path}`, {
+      code: 'EACCES',
+    })
   }
 
   /** As `find`, but returns the link itself when the path names one. */

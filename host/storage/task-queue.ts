@@ -1,5 +1,5 @@
-/** Runs tasks one after another, in the order given. A failed one rejects for its caller, and the next one runs. */
-export class Turns {
+/** Runs tasks one after another, in the order given. A failed one rejects only for its own caller. */
+export class TaskQueue {
   #last: Promise<unknown> = Promise.resolve()
 
   run<Result>(task: () => Result | Promise<Result>): Promise<Result> {
