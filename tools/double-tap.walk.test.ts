@@ -4,15 +4,14 @@ import { seedEmail } from '../service/accounts.ts'
 import { storeProgramme } from '../service/store/programme.ts'
 import { walk } from './testing/walk.ts'
 
-/** In milliseconds. */
-const gaps = [100, 250, 450]
+const gapsMs = [100, 250, 450]
 const pointers = ['finger', 'mouse'] as const
 
-/** With all motion: what a second tap falls on may still be on its way. */
+/** Plays all animations, since the second tap may hit an element that still moves. */
 const walkWithMotion = (as: string, width: number) =>
   walk({ as, viewport: { width, height: 860 }, hasTouch: true, reducedMotion: 'no-preference' })
 
-/** At the same place, some way along the control. */
+/** Taps twice at one point of the control. `along` says where between its left (0) and right edge (1). */
 async function tapTwice(
   control: Locator,
   pointer: (typeof pointers)[number],
@@ -26,7 +25,7 @@ async function tapTwice(
   const session = await page.context().newCDPSession(page)
   const start = Date.now()
   for (const clickCount of [1, 2]) {
-    // The hand's own times, which a slow machine doesn't draw out.
+    // Events with fixed timestamps, so that a slow machine doesn't lengthen the gap.
     const timestamp = (start + gap * (clickCount - 1)) / 1000
     await page.waitForTimeout(Math.max(0, timestamp * 1000 - Date.now()))
     if (pointer === 'mouse') {
@@ -48,12 +47,12 @@ test.each(pointers)('leaving a paid order with a %s buys nothing more', async (p
   const { books } = service.use(storeProgramme)
   const email = seedEmail('expired')
   await app.press('Renew plan')
-  for (const gap of gaps) {
+  for (const gap of gapsMs) {
     await app.press('Renew')
     await app.press('Confirm renewal')
     await app.sees('Open the payment page')
     await app.back()
-    // From now on one press is enough to pay.
+    // With this balance, one press is enough to pay.
     books.credit(email, 10_000)
     await app.press('Renew')
     await app.press('View the existing order')
@@ -61,7 +60,7 @@ test.each(pointers)('leaving a paid order with a %s buys nothing more', async (p
     books.pay(books.orders[0]!, 0)
     await page.getByRole('alertdialog').getByRole('button', { name: 'Done' }).click()
     await page.getByRole('alertdialog').waitFor({ state: 'detached' })
-    // "Confirm renewal" lies below the end of this button.
+    // On the page below, "Confirm renewal" lies under the right end of this button.
     await tapTwice(app.button('Done'), pointer, gap, 0.8)
     const offer = page.getByRole('button', { name: 'Confirm renewal', disabled: false })
     await offer.or(page.getByRole('alertdialog')).first().waitFor()
@@ -79,7 +78,7 @@ test.each([
   const question = page.getByRole('alertdialog')
   await app.goTo('Me')
   await app.press('Advanced settings')
-  for (const gap of gaps) {
+  for (const gap of gapsMs) {
     await app.press(/^App access control/)
     await app.press('More')
     await page.getByRole('menuitemradio', { name: /^Turn o/, checked: false }).click()
@@ -97,7 +96,7 @@ test.each(pointers)('closing a notice with a %s ends no connection', async (poin
   const notice = page.getByRole('alertdialog')
   await notice.getByRole('button', { name: 'Close' }).click()
   await notice.waitFor({ state: 'detached' })
-  for (const gap of gaps) {
+  for (const gap of gapsMs) {
     await app.connect()
     await tapTwice(notice.getByRole('button', { name: 'Close' }), pointer, gap)
     await notice.waitFor({ state: 'detached' })
@@ -111,7 +110,7 @@ test.each(pointers)('asking with a %s to remove a device does not agree to it', 
   const { page, app } = await walkWithMotion('demo', 320)
   await app.goTo('Me')
   await app.press(/^Devices/)
-  for (const gap of gaps) {
+  for (const gap of gapsMs) {
     await tapTwice(page.getByRole('button', { name: /^Remove: / }).last(), pointer, gap)
     const open = page.locator('[role=alertdialog]:not([inert] *)')
     expect(await open.count(), `after ${gap} ms`).toBe(1)

@@ -1,9 +1,9 @@
 import type { Locator } from 'playwright-core'
 import { pause } from '../../app/common/tasks/pause.ts'
 
-/** How a person gets to a control and uses it. */
+/** How a person focuses and uses controls: by mouse, keyboard or remote control. */
 export interface Hands {
-  /** Gives it the focus. */
+  /** Moves the focus to the control. */
   reach(control: Locator): Promise<void>
   press(control: Locator): Promise<void>
   choose(radio: Locator): Promise<void>
@@ -14,7 +14,7 @@ export const mouse: Hands = {
   async press(control) {
     const { x = 0, y = 0, width = 0, height = 0 } = (await control.boundingBox()) ?? {}
     const place = { x: x + width / 2, y: y + height / 2 }
-    // Two presses at one place within half a second are a double click to the app.
+    // The app treats two presses near each other within half a second as a double click.
     const isNear = Math.hypot(place.x - latest.x, place.y - latest.y) <= 32
     if (isNear) await pause(Math.max(0, latest.time + 500 - Date.now()))
     await control.click()
@@ -33,13 +33,13 @@ export const keyboard: Hands = {
     await control.page().keyboard.press(isTicked ? 'Space' : 'Enter')
   },
   async choose(radio) {
-    // Tab stops only at the one that is chosen.
+    // Of a radio group, Tab only focuses the checked option.
     await keyboard.reach(radio.locator('xpath=ancestor::*[@role="radiogroup"]').locator(':checked'))
     await steer(radio, () => ['ArrowRight'])
   },
 }
 
-/** Four arrows and a key to select: for a television only. */
+/** The four arrow keys and Enter, as on a television's remote control. */
 export const remoteControl: Hands = {
   reach: (control) => steer(control, arrowsTowards),
   async press(control) {
@@ -49,7 +49,10 @@ export const remoteControl: Hands = {
   choose: (radio) => remoteControl.press(radio),
 }
 
-/** `keysTowards` runs in the page, and tells the best key first. Who comes round to a control again, tries the next. */
+/**
+ * Presses keys until the control has the focus. `keysTowards` runs in the page and returns keys, the best first: the next
+ * one is tried whenever the focus comes back to where it was.
+ */
 async function steer(control: Locator, keysTowards: (control: Element) => string[]): Promise<void> {
   const page = control.page()
   const usable = control.and(page.locator(':not(:disabled, [aria-disabled=true], [inert] *)'))
@@ -88,12 +91,12 @@ function arrowsTowards(control: Element): string[] {
     .map(([key]) => key)
 }
 
-/** Null when it is on the control. */
+/** Describes the focused element, to recognise it again; null when it is the control. */
 function whereIsFocus(control: Element): string | null {
   const focused = document.activeElement!
   if (focused === control) return null
   const { x, y } = focused.getBoundingClientRect()
-  // The button of a row has no text of its own.
+  // A row's button has no text; the row has it.
   const name = focused.ariaLabel ?? (focused.textContent || focused.parentElement!.textContent)
   const caret = (focused as HTMLInputElement).selectionStart ?? ''
   return `${name.slice(0, 40)} ${x},${y} ${caret}`
