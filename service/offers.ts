@@ -44,10 +44,10 @@ export class Offers {
   }
 
   /** Runs a change of the state: first whatever has become due, and gives the result only after the state was stored. */
-  async run<Result>(deed: () => Result): Promise<Result> {
+  async run<Result>(change: () => Result): Promise<Result> {
     try {
       for (const offer of this.all) offer.catchUp?.()
-      return deed()
+      return change()
     } finally {
       await this.#save()
     }

@@ -23,7 +23,7 @@ export class SystemDownloadException extends Error {
   }
 }
 
-/** A downloaded update doesn't have the published checksum or signature. */
+/** An update has no published checksum, or the downloaded file doesn't match it. */
 export class ReleaseNotVerifiedException extends Error {
   override readonly name = 'ReleaseNotVerifiedException'
   readonly filename: string

@@ -62,7 +62,7 @@ export const AppSettingProps = salvaging(
       silentLaunch: boolean.or(false),
       /** Whether the app connects when it starts. */
       autoRun: boolean.or(false),
-      /** Whether the core's log is shown while connected. */
+      /** Whether the core sends its log to the app while connected. */
       openLogs: boolean.or(false),
       /** Whether connections are closed, not only reset, when another proxy is chosen. */
       closeConnections: boolean.or(true),

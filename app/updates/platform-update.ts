@@ -22,7 +22,7 @@ export interface PlatformUpdate extends ValueOf<typeof Metadata> {
   readonly forced: boolean
 }
 
-/** Throws if the update lacks an https URL or a checksum. */
+/** Throws unless the version, file name, checksum and https URL are valid. */
 export function readPlatformUpdate(json: Json, forced: boolean): PlatformUpdate {
   const update = Metadata.fromJson(json)
   const url = webUriWithoutLogin(update.downloadUrl)

@@ -12,21 +12,24 @@ import { requiredFriends, sampleAddress } from './terms.ts'
 export function seedAgent(agents: Agents, ledger: Ledger, world: World): void {
   const { accounts, clock } = world
   accounts.seed('agent', (account) => {
-    const deeds = [...friendsDeeds(account, ledger, world), ...ownDeeds(account, agents, ledger)]
+    const history = [
+      ...friendsHistory(account, ledger, world),
+      ...ownHistory(account, agents, ledger),
+    ]
     givePlan(account, plans.premium, clock.now(), clock.now() + 200 * day)
-    for (const [ago, deed] of deeds.sort(([a], [b]) => b - a)) {
+    for (const [ago, run] of history.sort(([a], [b]) => b - a)) {
       clock.advance(-ago)
       ledger.catchUp()
-      deed()
+      run()
       clock.advance(ago)
     }
   })
 }
 
 /** Something that happened `ago` seconds before now. */
-type Deed = readonly [ago: number, deed: () => unknown]
+type PastEvent = readonly [ago: number, run: () => unknown]
 
-function* friendsDeeds(agent: Account, ledger: Ledger, { use }: World): Generator<Deed> {
+function* friendsHistory(agent: Account, ledger: Ledger, { use }: World): Generator<PastEvent> {
   const { signUp } = use(invitationsProgramme)
   const { books } = use(storeProgramme)
   for (const [index, name] of names.entries()) {
@@ -48,7 +51,7 @@ function* friendsDeeds(agent: Account, ledger: Ledger, { use }: World): Generato
   }
 }
 
-function ownDeeds({ email }: Account, agents: Agents, ledger: Ledger): Deed[] {
+function ownHistory({ email }: Account, agents: Agents, ledger: Ledger): PastEvent[] {
   const application = { slug: 'traveller', contact: email, channelNote: 'A blog on travelling' }
   const withdraw = (amount: number) => ledger.withdraw(email, amount, sampleAddress)
   return [

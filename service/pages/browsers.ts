@@ -35,7 +35,7 @@ export async function serveBrowsers(
       ['GET /', () => office.show()],
       ['POST /', ({ form }) => office.post(form)],
     ]),
-    run: (deed) => offers.run(deed),
+    run: (change) => offers.run(change),
   }
 
   server.on('request', (request, response) => {

@@ -37,7 +37,7 @@ export interface Resource {
 /** Pages by their method and path, and how they are run. */
 export interface Site {
   readonly pages: ReadonlyMap<string, Page>
-  run<Result>(deed: () => Result): Promise<Result>
+  run<Result>(change: () => Result): Promise<Result>
 }
 
 /** The URL of a request, and how its visitor reaches others. */

@@ -6,7 +6,7 @@ import type { LogLevel } from './log-level.ts'
 export class CommonPrint {
   readonly #followers = new Set<LogFollower>()
 
-  /** Never throws. Of each URL in the text, only scheme and host are logged. */
+  /** Never throws. Hides the parts of URLs that may be secret (see `hideAddresses`). */
   log(text: string, logLevel: LogLevel = 'info'): void {
     const line = `[APP] ${hideAddresses(text)}`
     console[consoleMethods[logLevel]](line)

@@ -104,7 +104,7 @@ function withoutProviders(
 
 const providerKeys = new Set(['use', 'include-all', 'include-all-providers'])
 
-/** Adds a pattern to an exclude filter. The pattern is case-sensitive, even if the filter begins with "(?i)". */
+/** Adds a pattern to an exclude filter. A "(?i)", which ignores case, only works at the beginning, and so stays there. */
 function alsoExclude(pattern: string, filter: Json | undefined): string {
   const [, flags = '', others = ''] = /^((?:\(\?i\))*)(.*)$/s.exec(textOf(filter)) ?? []
   return `${flags}${pattern}${others && `|${others}`}`

@@ -65,7 +65,7 @@ function useVisit(): void {
     void visit.load(arrival.promise)
   }, [notifier, arrival])
   useEffect(() => {
-    // The spinner takes a row until the first load has ended.
+    // The spinner is an animation too, and turns until the first load has ended.
     const besides = notifier(accessVisitProvider).state.isLoaded ? 0 : 1
     if (isSettled) arrival.resolve(whenNothingAnimates({ besides }))
   }, [notifier, arrival, isSettled])

@@ -93,7 +93,7 @@ class AccessVisit extends Notifier<AccessVisitState> {
     })
   }
 
-  /** Finds package names in an imported text. A desktop's apps can have any name, so lines of an export count too. */
+  /** Finds package names in a pasted text. A desktop's apps can have any name, so each name known here counts too. */
   #packageNamesIn(text: string): string[] {
     const { acceptList, rejectList } = this.#choice.state
     const installed = this.#apps.state.map(({ packageName }) => packageName)

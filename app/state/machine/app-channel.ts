@@ -2,7 +2,7 @@ import { appChannel, type Channels } from '../../../device/channels.ts'
 import type { Json } from '../../common/records/json.ts'
 import type { Kind } from '../../common/records/kind.ts'
 
-/** Calls the app channel; undefined when the machine lacks the method or fails. */
+/** Calls the app channel. Returns undefined for an empty answer; throws when the machine lacks the method. */
 export async function askAppChannel<T>(
   channels: Channels,
   kind: Kind<T>,
