@@ -1,10 +1,10 @@
 import type { Page } from 'playwright-core'
 
-/** What has no room in the width that it got, one line for each: pages that scroll sideways, and texts that are cut. */
+/** Finds what is too wide for its place. Returns a line for each page that scrolls sideways and each cut or broken text. */
 export const overflowOf = (page: Page): Promise<string[]> =>
   page.evaluate(() => {
     const found: string[] = []
-    // Amounts, dates and the app's own words. What the service writes, in English, and a bar's title may be shortened.
+    // Amounts, dates and the app's own words (Russian or Japanese). The service's English texts and a bar's title may be cut.
     const mustBeWhole = /¥|\d\d-\d\d|[а-я]|[\u3040-\u9fff]/i
     const isAddressOrHash = /:\/\/|[\da-f]{64}/
     const isSeen = (element: Element) =>
@@ -30,7 +30,7 @@ export const overflowOf = (page: Page): Promise<string[]> =>
       for (let box = text.parentElement; box && height > 0; box = box.parentElement) {
         const { overflowX, overflowY, fontSize } = getComputedStyle(box)
         const room = box.getBoundingClientRect()
-        // Only for screen readers, or in a row that is made to be scrolled.
+        // Text for screen readers only, or in a row that scrolls sideways on purpose.
         if (overflowX !== 'visible' && room.width <= 1) return false
         if (scrolls(overflowX) && box.scrollWidth > box.clientWidth) return false
         const isControl = box.localName === 'button'
@@ -41,7 +41,7 @@ export const overflowOf = (page: Page): Promise<string[]> =>
       }
       return false
     }
-    /** The current line has one line for each of its texts, as long as there is room for its icon. */
+    /** Whether it is a one-line text of the current line, which may be cut. */
     const isCaption = (element: Element) =>
       element.closest('.current-line') && getComputedStyle(element).whiteSpace === 'nowrap'
     const brokenWords = (text: Node) =>

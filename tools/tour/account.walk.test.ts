@@ -3,12 +3,12 @@ import { describe, test } from 'vitest'
 import { seedEmail, seedPassword } from '../../service/accounts.ts'
 import { mailProgramme } from '../../service/sign-in/mail.ts'
 import { App } from '../testing/app.ts'
+import { environments, walkIn } from '../testing/environments.ts'
 import { begins } from '../testing/places.ts'
-import { walkIn, ways } from '../testing/ways.ts'
 
-describe.for(ways)('$name', (way) => {
+describe.for(environments)('$name', (environment) => {
   test('a person is refused, makes room among their devices, and comes back through Google', async () => {
-    const { app, service, texts, inspect, followLink } = await walkIn(way)
+    const { app, service, texts, inspect, followLink } = await walkIn(environment)
     await app.press(texts.platformLogin)
     await app.fill(texts.platformEmail, 'full@')
     await inspect('@outlook.com')
@@ -37,7 +37,7 @@ describe.for(ways)('$name', (way) => {
   })
 
   test('a newcomer is sent to the website, has no plan, and loses the service', async () => {
-    const { page, app, service, texts, inspect } = await walkIn(way, {
+    const { page, app, service, texts, inspect } = await walkIn(environment, {
       prepare: ({ act }) => act('setSwitches', { is_captcha: 'on' }),
     })
     await app.press(texts.platformLogin)
@@ -60,7 +60,7 @@ describe.for(ways)('$name', (way) => {
   })
 
   test('a person on the free plan meets a locked line, and gives their place to a computer', async () => {
-    const { page, app, service, texts, inspect, visit } = await walkIn(way, { as: 'free' })
+    const { page, app, service, texts, inspect, visit } = await walkIn(environment, { as: 'free' })
     await app.press(begins(texts.simpleCurrentLine))
     await app.press(/^Zurich/)
     await inspect(/Ultimate.*Zurich|Zurich.*Ultimate/)
@@ -88,7 +88,7 @@ describe.for(ways)('$name', (way) => {
 
   test('a person applies to be an agent, is declined, applies again, and is paused', async () => {
     const agent = seedEmail('demo')
-    const { app, service, texts, inspect } = await walkIn(way, {
+    const { app, service, texts, inspect } = await walkIn(environment, {
       as: 'demo',
       async prepare({ act }) {
         await act('friendBuys', { friend: seedEmail('amira'), period: 'monthly' })

@@ -7,12 +7,12 @@ import { seedEmail, seedPassword } from '../../service/accounts.ts'
 import { minute } from '../../service/clock.ts'
 import { updatesProgramme } from '../../service/updates.ts'
 import { App } from '../testing/app.ts'
+import { environments, walkIn } from '../testing/environments.ts'
 import { begins } from '../testing/places.ts'
-import { walkIn, ways } from '../testing/ways.ts'
 
-describe.for(ways)('$name', (way) => {
+describe.for(environments)('$name', (environment) => {
   test('a person replaces an unpaid order, pays, and waits for their plan', async () => {
-    const walked = await walkIn(way, { as: 'expired' })
+    const walked = await walkIn(environment, { as: 'expired' })
     const { page, app, service, texts, inspect, links, followLink } = walked
     await app.press(texts.platformRenewPlan)
     await app.press(texts.simpleStoreRenew)
@@ -44,7 +44,7 @@ describe.for(ways)('$name', (way) => {
   })
 
   test('notices pop up around a connection, and new versions are offered', async () => {
-    const { page, app, service, texts, inspect } = await walkIn(way)
+    const { page, app, service, texts, inspect } = await walkIn(environment)
     await app.press(texts.platformLogin)
     await app.fill(texts.platformEmail, seedEmail('popups'))
     await app.fill(texts.platformPassword, seedPassword)
@@ -76,7 +76,7 @@ describe.for(ways)('$name', (way) => {
 
   test('a person routes a domain, keeps an app out, and follows a notice out of the app', async () => {
     bareMachine().install('notes', { Name: 'Notes' })
-    const { page, app, texts, inspect } = await walkIn(way, { as: 'demo' })
+    const { page, app, texts, inspect } = await walkIn(environment, { as: 'demo' })
     await app.press(texts.platformNotificationCenter)
     await app.press(/^Planned work/)
     await app.press('Read the news')
@@ -110,10 +110,11 @@ describe.for(ways)('$name', (way) => {
   })
 
   test('the app is open elsewhere, and then fails to start', async () => {
-    const { page, app, texts, inspect, visit, reopen, dataFolder, errors } = await walkIn(way)
+    const { page, app, texts, inspect, visit, reopen, dataFolder, errors } =
+      await walkIn(environment)
     const other = await visit('about:blank')
     await other.goto(page.url())
-    await new App(other, way.hands).press(texts.appUseHere)
+    await new App(other, environment.hands).press(texts.appUseHere)
     await inspect(texts.appOpenElsewhere)
     await other.close()
     await reopen(() => writeFileSync(join(dataFolder, 'preferences.json'), '{"version":2}'))

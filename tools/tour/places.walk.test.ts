@@ -1,15 +1,17 @@
 import { expect, test } from 'vitest'
+import { environments, rest, walkIn } from '../testing/environments.ts'
 import { buttonTo, placesOf, tour, visitors } from '../testing/places.ts'
-import { rest, walkIn, ways } from '../testing/ways.ts'
 
-const tours = ways.flatMap((way) => visitors.map((visitor) => ({ visitor, ...way })))
+const tours = environments.flatMap((environment) =>
+  visitors.map((visitor) => ({ visitor, ...environment })),
+)
 
-test.for(tours)('$visitor gets everywhere $name', async ({ visitor, ...way }) => {
+test.for(tours)('$visitor gets everywhere $name', async ({ visitor, ...environment }) => {
   const as = visitor === 'guest' ? undefined : visitor
-  const { page, app, texts, isWide, inspect } = await walkIn(way, { as })
+  const { page, app, texts, isWide, inspect } = await walkIn(environment, { as })
   await tour(placesOf(visitor, texts, isWide), {
     async enter(place) {
-      await way.hands.press(buttonTo(app, place))
+      await environment.hands.press(buttonTo(app, place))
       await inspect(place.shows)
     },
     async leave(place) {

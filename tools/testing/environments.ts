@@ -6,13 +6,13 @@ import { keyboard, remoteControl } from './hands.ts'
 import { overflowOf } from './overflow.ts'
 import { type WalkOptions, walk } from './walk.ts'
 
-/** How people use the app. Each brings together what is hardest, so that two are enough. */
-export const ways = [
+/** The devices and settings to test with. Each combines what is hardest to get right, so that two are enough. */
+export const environments = [
   {
     name: 'by keyboard, at 320 px, with the longest words in the largest text',
     hands: keyboard,
     viewport: { width: 320, height: 640 },
-    // The first has the layout of 320 px and normal text.
+    // At 448 px, text of this scale has the layout of normal text at 320 px.
     widths: [448, 320],
     locale: 'ru',
     scale: 1.4,
@@ -29,11 +29,14 @@ export const ways = [
   },
 ] as const
 
-export type Way = (typeof ways)[number]
+export type Environment = (typeof environments)[number]
 
-/** A walk in one of the ways, with the texts of its language. */
-export async function walkIn(way: Way, options: Pick<WalkOptions, 'as' | 'prepare'> = {}) {
-  const { hands, viewport, widths, locale, scale, colorScheme } = way
+/** Starts a walk in an environment, and loads the texts of its language. */
+export async function walkIn(
+  environment: Environment,
+  options: Pick<WalkOptions, 'as' | 'prepare'> = {},
+) {
+  const { hands, viewport, widths, locale, scale, colorScheme } = environment
   const settings = { themeProps: { textScale: { enable: true, scale } } }
   const walked = await walk({ ...options, settings, hands, viewport, locale, colorScheme })
   const { page } = walked
@@ -42,12 +45,12 @@ export async function walkIn(way: Way, options: Pick<WalkOptions, 'as' | 'prepar
     ...walked,
     texts: currentAppLocalizations.value,
     isWide: viewport.width > 600,
-    /** Waits for a text on top, and then looks for cut words, barriers and a lost focus. */
+    /** Waits until the text is visible on the top page, and then checks for cut words, barriers and a lost focus. */
     inspect: async (shows: string | RegExp, { needsFocus = true } = {}): Promise<void> => {
       const onTop = page.locator(':not([inert], [inert] *)')
       await page.getByText(shows).and(onTop).filter({ visible: true }).first().waitFor()
       await rest(page)
-      // A page may wait beside the window until it has something to show.
+      // A page may wait outside the window until its content has loaded.
       for (const width of widths) {
         await page.setViewportSize({ ...viewport, width })
         const message = `Room at ${shows}, ${width} px wide`
@@ -62,7 +65,7 @@ export async function walkIn(way: Way, options: Pick<WalkOptions, 'as' | 'prepar
 const hasFocus = (page: Page) =>
   page.evaluate(() => !document.activeElement!.matches('body, [inert], [inert] *'))
 
-/** Waits until nothing is loading or on its way. */
+/** Waits until nothing is loading or moving. */
 export async function rest(page: Page): Promise<void> {
   await page.waitForFunction(
     () =>
