@@ -4,7 +4,7 @@ import { defineConfig } from 'vitest/config'
 import { builtInConfigAlias } from './tools/built-in-config.ts'
 import { findTestChromium } from './tools/chromium.ts'
 import { LongestFirst } from './tools/testing/longest-first.ts'
-import { patience } from './tools/testing/patience.ts'
+import { waitTimeoutMs } from './tools/testing/wait-timeout.ts'
 
 const inBrowser = '**/*.browser.test.{ts,tsx}'
 /** Tests that run in Node and drive the built app. */
@@ -14,9 +14,9 @@ const notOurs = ['node_modules', 'dist', '.cache']
 process.env.TORVANE_BUILT_IN_CONFIG = 'service/testing/platform.json'
 const resolve = { alias: builtInConfigAlias() }
 const limits = {
-  testTimeout: 3 * patience,
-  hookTimeout: patience,
-  expect: { poll: { timeout: patience } },
+  testTimeout: 3 * waitTimeoutMs,
+  hookTimeout: waitTimeoutMs,
+  expect: { poll: { timeout: waitTimeoutMs } },
 }
 
 export default defineConfig({
@@ -38,7 +38,7 @@ export default defineConfig({
         resolve,
         test: {
           ...limits,
-          testTimeout: 6 * patience,
+          testTimeout: 6 * waitTimeoutMs,
           name: 'walks',
           include: [walks],
           exclude: notOurs,

@@ -4,7 +4,7 @@ import { join } from 'node:path'
 import { expect, it, vi } from 'vitest'
 import { type ChannelEvent, coreChannel, serviceChannel } from '../device/channels.ts'
 import type { CoreAnswer, CoreMethods } from '../device/core-protocol.ts'
-import { patience } from '../tools/testing/patience.ts'
+import { waitTimeoutMs } from '../tools/testing/wait-timeout.ts'
 import { createChannels } from './channels.ts'
 import { echoPage, fetchThrough, freePort } from './core/testing/test-core.ts'
 import { temporaryFolder, testCleanUp } from './testing/test-device.ts'
@@ -62,7 +62,7 @@ it('stands in for a page that is gone, or lets nothing through', async () => {
   const { home, service, core, follow } = openChannels()
   const [port, page] = [await freePort(), await echoPage()]
   const ask = () =>
-    fetchThrough({ way: 'http', port }, `http://127.0.0.1:${page}/`).catch(({ code }) => code)
+    fetchThrough({ protocol: 'http', port }, `http://127.0.0.1:${page}/`).catch(({ code }) => code)
   const leave = async (...calls: object[]) => {
     await service('onPageGone', JSON.stringify(calls))
     expect(await ask()).toBe('GET / ')
@@ -95,7 +95,7 @@ it('tells of a crash, and starts the core again', async () => {
   expect((await unanswered).error?.code).toBe('transport_disconnected')
   await vi.waitFor(
     () => expect(events.map(({ method }) => method)).toEqual(['event', 'stopped']),
-    patience,
+    waitTimeoutMs,
   )
   expect(events[0]?.argument).toMatchObject({ type: 'crash' })
   expect((await core('core.initialized')).error?.code).toBe('core_unavailable')

@@ -56,7 +56,7 @@ interface Surroundings {
 
 async function goTheWholeWay({ page, app, port, mailedCode, followLink, restart }: Surroundings) {
   const somePage = `http://127.0.0.1:${await echoPage()}/`
-  const fetchPage = () => fetchThrough({ way: 'http', port }, somePage)
+  const fetchPage = () => fetchThrough({ protocol: 'http', port }, somePage)
 
   // Registers.
   await app.press('Sign in')

@@ -12,8 +12,8 @@ import { fakeProgram } from '../host/testing/fake-program.ts'
 import { temporaryFolder } from '../host/testing/test-device.ts'
 import { App } from './testing/app.ts'
 import { openBrowser } from './testing/browser.ts'
-import { patience } from './testing/patience.ts'
 import { isNotCutOff, start } from './testing/start-command.ts'
+import { waitTimeoutMs } from './testing/wait-timeout.ts'
 import { giveFreePort } from './testing/walk.ts'
 
 test('opens in one window at a time, until Ctrl+C', async () => {
@@ -93,7 +93,10 @@ test('a person signs in and connects, and the next day too, when another program
   await page.goto((await start(dataFolder)).address)
   await app.sees('Plan active')
   await app.connect()
-  const fetched = await fetchThrough({ way: 'http', port }, `http://127.0.0.1:${await echoPage()}/`)
+  const fetched = await fetchThrough(
+    { protocol: 'http', port },
+    `http://127.0.0.1:${await echoPage()}/`,
+  )
   expect(fetched).toBe('GET / ')
   expect(errors.filter(isNotCutOff)).toEqual([])
 })
@@ -108,7 +111,7 @@ test.each([
   const command = ['tools/start.ts', '--no-open', '--data', dataFolder]
   const { status, stderr } = spawnSync(process.execPath, command, {
     encoding: 'utf8',
-    timeout: patience,
+    timeout: waitTimeoutMs,
   })
   expect(stderr).toBe(
     `The played service can’t read ${file}: delete that file to let it begin anew.\n`,
@@ -162,7 +165,10 @@ test('keeps what the first version left, and gives up a profile after two crashe
     await page.waitForEvent('crash')
   }
   const first = await open()
-  await vi.waitFor(() => expect(readFileSync(preferences, 'utf8')).toContain('starting'), patience)
+  await vi.waitFor(
+    () => expect(readFileSync(preferences, 'utf8')).toContain('starting'),
+    waitTimeoutMs,
+  )
   await crash(first)
   const second = await open()
   await second.getByText('Launch did not finish').waitFor()

@@ -1,4 +1,4 @@
-import { digits } from '../common/text.ts'
+import { formatCount } from '../common/text.ts'
 import { SimpleStatusBadge } from '../elements/status-badge.tsx'
 import type { AppLocalizations } from '../texts/app-localizations.ts'
 import { agentLevel, agentRate } from './formats.ts'
@@ -27,7 +27,7 @@ export function agentStatusBadge(
   overview: PlatformAgentOverview,
 ): TonedLabel {
   const { eligibility, level } = overview
-  const friends = `${digits(eligibility.paidInvitees)} / ${digits(eligibility.required)}`
+  const friends = `${formatCount(eligibility.paidInvitees)} / ${formatCount(eligibility.required)}`
   const rank = level
     ? `${agentLevel(level.level)} · ${agentRate(ownRate(level))}`
     : texts.agentStatusActive

@@ -1,5 +1,5 @@
 import { show, showToMinute } from '../common/date-time.ts'
-import { digits } from '../common/text.ts'
+import { formatCount } from '../common/text.ts'
 
 // These formats are the same in every language.
 
@@ -22,7 +22,7 @@ export const agentDate = show
 export const agentDateTime = showToMinute
 
 /** Formats a level as "L2". */
-export const agentLevel = (level: number): string => `L${digits(level)}`
+export const agentLevel = (level: number): string => `L${formatCount(level)}`
 
 /** Formats a rate with up to two decimals, such as "12.5%". An implausible rate gives a dash. */
 export const agentRate = (percent: number): string =>

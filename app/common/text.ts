@@ -4,7 +4,7 @@ export function takeFirstValid(...texts: readonly (string | null | undefined)[])
 }
 
 /** The digits of a count. A dash for one that can't be right, such as -1 that was sent as an unsigned 64-bit number. */
-export const digits = (count: number): string =>
+export const formatCount = (count: number): string =>
   Number.isSafeInteger(Math.trunc(count)) ? String(count) : '—'
 
 /** Whether a person would see nothing of it. */

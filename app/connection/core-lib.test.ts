@@ -13,7 +13,7 @@ const withoutProfile = override(currentProfileProvider, null)
 test('the connection carries traffic from start to stop, also when the page is another', async () => {
   const page = await echoPage()
   const port = await freePort()
-  const ask = () => fetchThrough({ way: 'http', port }, `http://127.0.0.1:${page}/`)
+  const ask = () => fetchThrough({ protocol: 'http', port }, `http://127.0.0.1:${page}/`)
   const first = await testContainer([withoutProfile])
   const lib = first.notifier(coreLibProvider)
   expect(await lib.start()).toEqual({ outcome: 'applied' })

@@ -1,4 +1,4 @@
-import { digits } from '../common/text.ts'
+import { formatCount } from '../common/text.ts'
 import { AppGlyphs } from '../elements/app-glyphs.ts'
 import { dialogsProvider } from '../elements/messages/dialogs.ts'
 import { SimpleSection } from '../elements/pages/section.tsx'
@@ -29,7 +29,7 @@ export function NotificationsSection() {
       <ListItem.open
         leading={AppGlyphs.bell}
         title={texts.platformNotificationCenter}
-        trailing={count > 0 && <span className="unread-count">{digits(count)}</span>}
+        trailing={count > 0 && <span className="unread-count">{formatCount(count)}</span>}
         page={() => <PlatformNotificationsPage />}
       />
       <ListItem.toggle

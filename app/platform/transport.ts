@@ -23,12 +23,11 @@ export interface PlatformAnswer extends HttpHead {
   readonly envelope: JsonObject | undefined
 }
 
-// Timeouts.
-const longestConnecting = 4000
-const longestProbe = 4000
-const longestGet = 8000
-const longestPost = 30_000
-const longestDownload = 180_000
+const connectTimeoutMs = 4000
+const probeTimeoutMs = 4000
+const getTimeoutMs = 8000
+const postTimeoutMs = 30_000
+const downloadTimeoutMs = 180_000
 
 /**
  * Carries requests to whichever origin of the service answers. What only asks goes from one to the next until there is
@@ -69,7 +68,7 @@ export class PlatformTransport {
     return this.#exchange(path, request, 20_000, async ({ timeout, ...sent }, signal) => {
       const { http, files } = this.#device
       // A slow download doesn't count against the origin, as long as data arrives.
-      const patient = { ...sent, timeout: longestDownload, idleTimeoutMs: timeout }
+      const patient = { ...sent, timeout: downloadTimeoutMs, idleTimeoutMs: timeout }
       const head = await http.download(patient, file, signal)
       const isPage = head.headers
         .find(([name]) => name === 'content-type')?.[1]
@@ -95,7 +94,7 @@ export class PlatformTransport {
     for await (const origin of this.#originsFor(isPost, signal)) {
       const remaining = end - performance.now()
       if (!isPost && remaining <= 0) break
-      const timeout = isPost ? longestPost : Math.min(remaining, longestGet)
+      const timeout = isPost ? postTimeoutMs : Math.min(remaining, getTimeoutMs)
       const isLast = () => isPost || performance.now() >= end
       try {
         const answer = await send({ ...toHttp(origin, path, request), timeout }, signal)
@@ -136,7 +135,7 @@ export class PlatformTransport {
   }
 
   readonly #isWell = async (origin: string): Promise<boolean> => {
-    const request = { ...toHttp(origin, 'client/health', {}), timeout: longestProbe }
+    const request = { ...toHttp(origin, 'client/health', {}), timeout: probeTimeoutMs }
     try {
       const { status, body } = await this.#device.http.request(request)
       const data = readEnvelope(new TextDecoder().decode(body))?.data
@@ -183,7 +182,7 @@ function toHttp(origin: string, path: string, request: PlatformRequest): HttpReq
     body: data && stringifyJson(data),
     followRedirects: false,
     refusedFrom: anyStatus,
-    connectTimeout: longestConnecting,
+    connectTimeout: connectTimeoutMs,
   }
 }
 

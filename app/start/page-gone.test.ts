@@ -74,7 +74,7 @@ async function connected() {
   const echo = await echoPage()
   return {
     state,
-    ask: () => fetchThrough({ way: 'http', port }, `http://localhost:${echo}/`),
+    ask: () => fetchThrough({ protocol: 'http', port }, `http://localhost:${echo}/`),
     keepOpen: async () => {
       const client = connect(port, '127.0.0.1')
       onTestFinished(() => void client.destroy())

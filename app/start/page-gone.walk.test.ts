@@ -50,7 +50,7 @@ test.for(ends)(
     let tab = page
     const [echo, deadPort] = [await echoPage(), await freePort()]
     const exit = await testCore({ rules: ['MATCH,DIRECT'] })
-    const fetch = (url: string) => fetchThrough({ way: 'http', port }, url)
+    const fetch = (url: string) => fetchThrough({ protocol: 'http', port }, url)
     const fetchNear = () => fetch(`http://localhost:${echo}/`)
 
     const leaveWith = async (choice: Choice): Promise<void> => {

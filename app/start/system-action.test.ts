@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { fakeTimers } from '../../tools/testing/fake-timers.ts'
-import { patience } from '../../tools/testing/patience.ts'
+import { waitTimeoutMs } from '../../tools/testing/wait-timeout.ts'
 import { coreLibProvider } from '../connection/core-lib.ts'
 import { override } from '../state/container/container.ts'
 import { storeActionProvider } from '../state/store-action.ts'
@@ -29,14 +29,14 @@ async function openApp(instead: { save?: () => Promise<void>; close?: () => Prom
 test('the app closes in good order, and once', async () => {
   const { system, steps } = await openApp()
   await Promise.all([system.handleExit(), system.handleExit({ saveConfig: false })])
-  await vi.waitFor(() => expect(steps).toEqual(['save', 'mark', 'close', 'exit']), patience)
+  await vi.waitFor(() => expect(steps).toEqual(['save', 'mark', 'close', 'exit']), waitTimeoutMs)
 })
 
 test('settings that can’t be saved don’t keep it open', async () => {
   const log = vi.spyOn(console, 'error').mockReturnValue()
   const { system, steps } = await openApp({ save: () => Promise.reject(new Error('Disk full')) })
   await system.handleExit()
-  await vi.waitFor(() => expect(steps).toEqual(['mark', 'close', 'exit']), patience)
+  await vi.waitFor(() => expect(steps).toEqual(['mark', 'close', 'exit']), waitTimeoutMs)
   expect(log).toHaveBeenCalledWith('[APP] Preferences save failed: Error: Disk full')
 })
 
@@ -48,5 +48,5 @@ test('a core that doesn’t end keeps it open for three seconds', async () => {
   expect(steps).toEqual(['save', 'mark'])
   await vi.advanceTimersByTimeAsync(1)
   await exit
-  await vi.waitFor(() => expect(steps).toEqual(['save', 'mark', 'exit']), patience)
+  await vi.waitFor(() => expect(steps).toEqual(['save', 'mark', 'exit']), waitTimeoutMs)
 })

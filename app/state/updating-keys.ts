@@ -23,7 +23,7 @@ export class UpdatingKeys extends Notifier<ReadonlySet<string>> {
     this.#updates.set(key, {
       scope,
       tokens: tokens.add(token),
-      expiry: scope === 'core' ? setTimeout(() => this.#expire(key), longestUpdate) : undefined,
+      expiry: scope === 'core' ? setTimeout(() => this.#expire(key), updateTimeoutMs) : undefined,
     })
     this.#publish()
     return token
@@ -67,7 +67,7 @@ interface Updates {
   readonly expiry: ReturnType<typeof setTimeout> | undefined
 }
 
-const longestUpdate = 180_000
+const updateTimeoutMs = 180_000
 
 export const updatingKeysProvider = provide(UpdatingKeys)
 

@@ -9,17 +9,17 @@ import type { Access } from '../state/container/scope.ts'
 export const storePlanRequestProvider = hold<bigint | null>(null)
 
 /** Opens the store, and selects a plan if one is given. */
-export function openSimpleStore(reach: Pick<Access, 'read' | 'notifier'>, planId?: bigint): void {
-  if (planId !== undefined) reach.notifier(storePlanRequestProvider).set(planId)
-  openPage('simpleStore', reach)
+export function openSimpleStore(access: Pick<Access, 'read' | 'notifier'>, planId?: bigint): void {
+  if (planId !== undefined) access.notifier(storePlanRequestProvider).set(planId)
+  openPage('simpleStore', access)
 }
 
 /** Opens the account's orders. Guests have to sign in first. */
 export const openStoreOrders = (
-  reach: Pick<Access, 'read'>,
+  access: Pick<Access, 'read'>,
   navigator: BaseNavigator,
 ): Promise<void> =>
-  runPlatformLoginAction(reach, navigator, () => navigator.push(() => <StoreOrdersPage />))
+  runPlatformLoginAction(access, navigator, () => navigator.push(() => <StoreOrdersPage />))
 
 export const SimpleStoreView = lazyPage(
   async () => (await import('./tab/view.tsx')).SimpleStoreView,

@@ -43,9 +43,9 @@ test('a guest signs in on the way, uses a coupon, is declined, pays, and connect
   await app.button('Renew').waitFor()
   await app.back()
   await app.connect()
-  expect(await fetchThrough({ way: 'http', port }, `http://127.0.0.1:${await echoPage()}/`)).toBe(
-    'GET / ',
-  )
+  expect(
+    await fetchThrough({ protocol: 'http', port }, `http://127.0.0.1:${await echoPage()}/`),
+  ).toBe('GET / ')
 })
 
 test.each(['a reload', 'a restart'])(

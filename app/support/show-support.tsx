@@ -6,12 +6,12 @@ import { openTickets } from './tickets.ts'
 
 /** Opens the live chat until it is closed; or, in the browser, the tickets of the person who is signed in. */
 export async function showPlatformSupportPage(
-  reach: Pick<Access, 'read' | 'notifier'>,
+  access: Pick<Access, 'read' | 'notifier'>,
   navigator: BaseNavigator,
   { tickets = false } = {},
 ): Promise<void> {
   const { top } = navigator
-  if (tickets) return await openTickets(reach, () => !top.isLeaving)
+  if (tickets) return await openTickets(access, () => !top.isLeaving)
   await showExtend(navigator, () => <PlatformSupportPage />, { asPage: false, allowDragBack: true })
 }
 

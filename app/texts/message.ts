@@ -1,4 +1,4 @@
-import { digits } from '../common/text.ts'
+import { formatCount } from '../common/text.ts'
 
 /** The types of a message's arguments, in the order of their numbers. A plural form requires a number. */
 export type MessageArguments<
@@ -23,7 +23,7 @@ export function formatMessage(
   return message.replace(argument, (_, number: string, forms?: string) => {
     const value = args[Number(number) - 1]
     if (forms) return choosePluralForm(forms, Number(value), rules)
-    return typeof value === 'number' ? digits(value) : String(value)
+    return typeof value === 'number' ? formatCount(value) : String(value)
   })
 }
 
@@ -31,5 +31,5 @@ function choosePluralForm(forms: string, count: number, rules: Intl.PluralRules)
   const texts = new Map(Array.from(forms.matchAll(pluralForm), ([, name, text]) => [name, text]))
   // The form "one" is for exactly 1, even in languages without a singular.
   const text = texts.get(count === 1 ? 'one' : rules.select(count)) ?? texts.get('other') ?? ''
-  return text.replaceAll('#', digits(count))
+  return text.replaceAll('#', formatCount(count))
 }

@@ -2,7 +2,7 @@ import { createHash } from 'node:crypto'
 import type { ReactElement } from 'react'
 import { afterEach, expect, test, vi } from 'vitest'
 import { slowServer, testServer } from '../../host/testing/test-server.ts'
-import { patience } from '../../tools/testing/patience.ts'
+import { waitTimeoutMs } from '../../tools/testing/wait-timeout.ts'
 import { type Dialogs, dialogsProvider } from '../elements/messages/dialogs.ts'
 import { AppSettingProps } from '../settings/app-setting-props.ts'
 import { type Override, override } from '../state/container/container.ts'
@@ -155,7 +155,7 @@ test('a forced update takes the place of an older one, and is offered once', asy
   })
   showCommonDialog.mockReturnValue(new Promise(() => {}))
   for (const _ of [1, 2]) void actions.checkUpdateResultHandle(release(url, { forced: true }))
-  await vi.waitUntil(() => showCommonDialog.mock.lastCall, { timeout: patience })
+  await vi.waitUntil(() => showCommonDialog.mock.lastCall, { timeout: waitTimeoutMs })
   const [view, options] = showCommonDialog.mock.lastCall!
   expect(options).toEqual({ dismissible: false })
   const dialog = view(() => {}) as ReactElement<{ onUpdate: () => Promise<void> }>

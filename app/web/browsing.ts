@@ -116,7 +116,7 @@ export class Browsing extends Notifier<BrowsingState> {
   }
 
   /** Handles a message of the page, whose `byPerson` must have been verified. */
-  hear(message: Exclude<ViewMessage, { type: 'escape' | 'arrowOut' }>): void {
+  handleMessage(message: Exclude<ViewMessage, { type: 'escape' | 'arrowOut' }>): void {
     const present = this.#places.at(-1)
     const url = this.#asWebsiteKnows(message.url)
     if (!present || !url) return
@@ -126,7 +126,7 @@ export class Browsing extends Notifier<BrowsingState> {
     }
     const isSame = url === present.url
     const replaces = message.replaces || isSame
-    const before = this.#places.slice(-longestHistory, replaces ? -1 : undefined)
+    const before = this.#places.slice(-maxHistoryEntries, replaces ? -1 : undefined)
     if (message.type === 'moved') return this.#arrive({ ...present, url }, before)
     const { form, byPerson } = message
     void this.#load(
@@ -224,7 +224,7 @@ export class Browsing extends Notifier<BrowsingState> {
   }
 }
 
-const longestHistory = 50
+const maxHistoryEntries = 50
 
 function pathOf(url: string): string {
   const { pathname, search } = new URL(url)

@@ -24,7 +24,7 @@ export function DocumentFrame({
   onLoaded,
   onTrouble,
 }: DocumentFrameProps) {
-  const hear = useEffectEvent(onMessage)
+  const handleMessage = useEffectEvent(onMessage)
   const giveUp = useEffectEvent(onTrouble)
   const { src, isPage } = frame
 
@@ -38,21 +38,21 @@ export function DocumentFrame({
     const heard = new AbortController()
     let port: MessagePort | undefined
     // Browsers report no error for a frame that fails to load, so this waits for our script's first message.
-    let patience = setTimeout(() => giveUp('silent'), longestSilence)
+    let timeout = setTimeout(() => giveUp('silent'), silenceTimeoutMs)
     const hurry = () => {
-      clearTimeout(patience)
-      patience = setTimeout(() => giveUp('silent'), silenceAfterLoad)
+      clearTimeout(timeout)
+      timeout = setTimeout(() => giveUp('silent'), silenceAfterLoadMs)
     }
     const stopWaiting = () => {
       heard.abort()
-      clearTimeout(patience)
+      clearTimeout(timeout)
     }
     // Only the first message is certain to come from our script.
     const greet = ({ source, origin, ports }: MessageEvent) => {
       if (source !== element.contentWindow || origin !== new URL(src).origin) return
       stopWaiting()
       port = ports[0]
-      if (port) listenToPage(port, hear, () => giveUp('tooMuch'))
+      if (port) listenToPage(port, handleMessage, () => giveUp('tooMuch'))
       if (isTelevision) port?.postMessage(null)
     }
     addEventListener('message', greet, { signal: heard.signal })
@@ -75,6 +75,5 @@ export function DocumentFrame({
   )
 }
 
-/** In milliseconds. */
-const longestSilence = 12_000
-const silenceAfterLoad = 3000
+const silenceTimeoutMs = 12_000
+const silenceAfterLoadMs = 3000

@@ -15,14 +15,15 @@ export function listenToPage(
     const now = Math.floor(timeStamp / 1000)
     messages = now === second ? messages + 1 : 1
     second = now
-    if (messages <= mostInASecond && isBearable(data)) return onMessage(withCheckedPerson(data))
+    if (messages <= maxMessagesPerSecond && isBearable(data))
+      return onMessage(withCheckedPerson(data))
     port.close()
     onTooMuch()
   }
 }
 
 /** Some pages change their URL at every frame while scrolling. */
-const mostInASecond = 300
+const maxMessagesPerSecond = 300
 
 function isBearable(message: ViewMessage): boolean {
   if (message.type === 'escape' || message.type === 'arrowOut') return true

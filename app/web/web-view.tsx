@@ -47,9 +47,9 @@ export function PlatformWebView({ title, onOpenInBrowser, ...settings }: Platfor
     settings.allowExternal && isOpenPage(url)
       ? () => void container.read(dialogsProvider).openOutside(url)
       : undefined
-  const hear = (message: ViewMessage) => {
+  const handleMessage = (message: ViewMessage) => {
     if (message.type === 'arrowOut') moveFocus(panel.current!)
-    else if (message.type !== 'escape') browsing.hear(message)
+    else if (message.type !== 'escape') browsing.handleMessage(message)
     else if (route.kind !== 'page') leave()
   }
   const actions: IconButtonData[] = [
@@ -84,7 +84,7 @@ export function PlatformWebView({ title, onOpenInBrowser, ...settings }: Platfor
                 frame={frame}
                 title={title}
                 isTelevision={isTelevision}
-                onMessage={hear}
+                onMessage={handleMessage}
                 onLoaded={() => browsing.frameLoaded()}
                 onTrouble={(trouble) => browsing.frameFailed(trouble)}
               />

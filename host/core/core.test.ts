@@ -11,12 +11,18 @@ import {
 } from 'node:tls'
 import { describe, expect, it, onTestFinished, vi } from 'vitest'
 import { CertificateAuthority } from '../../service/http/certificate.ts'
-import { patience } from '../../tools/testing/patience.ts'
+import { waitTimeoutMs } from '../../tools/testing/wait-timeout.ts'
 import { listen, testServer } from '../testing/test-server.ts'
-import { echoPage, fetchThrough, freePort, testCore, type Way } from './testing/test-core.ts'
+import {
+  echoPage,
+  fetchThrough,
+  freePort,
+  type ProxyProtocol,
+  testCore,
+} from './testing/test-core.ts'
 import { Resolver } from './traffic/resolver.ts'
 
-const ways: Way[] = ['http', 'connect', 'socks5']
+const protocols: ProxyProtocol[] = ['http', 'connect', 'socks5']
 
 /** A connection through the port to a server that echoes everything. */
 async function openTunnel(port: number) {
@@ -38,7 +44,7 @@ async function openTunnel(port: number) {
 }
 
 describe('a page through the port', () => {
-  it.for(ways)('comes by every outbound, asked for by %s', async (way) => {
+  it.for(protocols)('comes by every outbound, asked for by %s', async (protocol) => {
     const page = await echoPage()
     const relay = { authentication: ['me:secret'], rules: ['MATCH,DIRECT'] }
     const [one, other] = [await testCore(relay), await testCore(relay)]
@@ -56,8 +62,8 @@ describe('a page through the port', () => {
     })
     for (const name of members) {
       await core['proxy.select']({ 'group-name': 'Lines', 'proxy-name': name })
-      const answer = await fetchThrough({ way, port }, `http://localhost:${page}/${way}`)
-      expect(answer, name).toBe(`GET /${way} `)
+      const answer = await fetchThrough({ protocol, port }, `http://localhost:${page}/${protocol}`)
+      expect(answer, name).toBe(`GET /${protocol} `)
     }
   })
 
@@ -79,7 +85,8 @@ describe('a page through the port', () => {
       ],
       rules: ['DOMAIN,localhost,Trusting', 'MATCH,Strict'],
     })
-    const ask = (host: string) => fetchThrough({ way: 'socks5', port }, `http://${host}:${page}/`)
+    const ask = (host: string) =>
+      fetchThrough({ protocol: 'socks5', port }, `http://${host}:${page}/`)
     expect(await ask('localhost')).toBe('GET / ')
     expect(await ask('127.0.0.1')).toBe('refused 1')
   })
@@ -87,23 +94,24 @@ describe('a page through the port', () => {
   it('is refused by what nothing allows', async () => {
     const page = await echoPage()
     const { port, core, setUp } = await testCore()
-    const ask = (way: Way) => fetchThrough({ way, port }, `http://127.0.0.1:${page}/`)
+    const ask = (protocol: ProxyProtocol) =>
+      fetchThrough({ protocol, port }, `http://127.0.0.1:${page}/`)
     const refusals = ['refused 403', 'refused 403', 'refused 2']
 
-    expect(await Promise.all(ways.map(ask)), 'no configuration').toEqual(refusals)
+    expect(await Promise.all(protocols.map(ask)), 'no configuration').toEqual(refusals)
     await core['config.update']({ mode: 'direct' })
-    expect(await Promise.all(ways.map(ask)), 'no configuration, direct').toEqual(refusals)
+    expect(await Promise.all(protocols.map(ask)), 'no configuration, direct').toEqual(refusals)
     await setUp({ rules: ['DOMAIN,example.com,DIRECT'] })
-    expect(await Promise.all(ways.map(ask)), 'no rule').toEqual(refusals)
+    expect(await Promise.all(protocols.map(ask)), 'no rule').toEqual(refusals)
     await setUp({ 'proxy-groups': [{ name: 'Empty', type: 'select' }], rules: ['MATCH,Empty'] })
-    expect(await Promise.all(ways.map(ask)), 'a group without members').toEqual(refusals)
+    expect(await Promise.all(protocols.map(ask)), 'a group without members').toEqual(refusals)
     await setUp({ proxies: [{ name: 'Foreign', type: 'vless' }], rules: ['MATCH,Foreign'] })
     const failures = ['refused 502', 'refused 502', 'refused 1']
-    expect(await Promise.all(ways.map(ask)), 'a kind this core can’t speak').toEqual(failures)
+    expect(await Promise.all(protocols.map(ask)), 'a kind this core can’t speak').toEqual(failures)
     await setUp({ rules: ['MATCH,DIRECT'] })
     const wrong = setUp({ rules: ['MATCH,Nowhere'] })
     await expect(wrong).rejects.toMatchObject({ code: 'config_rejected' })
-    expect(await Promise.all(ways.map(ask)), 'a wrong configuration').toEqual(refusals)
+    expect(await Promise.all(protocols.map(ask)), 'a wrong configuration').toEqual(refusals)
   })
 
   it('is the one that the rules have judged', async () => {
@@ -116,19 +124,19 @@ describe('a page through the port', () => {
     expect(await text(answer)).toBe(`localhost:${page}`)
     // The system's resolver would read the first three as names of this machine.
     for (const host of ['127.1', '.', 'localhost..', 'a.'.repeat(128)])
-      expect(await fetchThrough({ way: 'http', port }, `http://${host}:${page}/`)).toBe(
+      expect(await fetchThrough({ protocol: 'http', port }, `http://${host}:${page}/`)).toBe(
         'refused 403',
       )
   })
 
-  it('takes the way of a configuration that comes while its name is looked up', async () => {
+  it('follows a configuration that arrives while its name is looked up', async () => {
     const found = Promise.withResolvers<string[]>()
     const lookUp = vi.spyOn(Resolver.prototype, 'lookUp').mockReturnValueOnce(found.promise)
     onTestFinished(() => lookUp.mockRestore())
     const { port, setUp } = await testCore({
       rules: ['IP-CIDR,192.0.2.0/24,REJECT', 'MATCH,DIRECT'],
     })
-    const answer = fetchThrough({ way: 'http', port }, `http://localhost:${await echoPage()}/`)
+    const answer = fetchThrough({ protocol: 'http', port }, `http://localhost:${await echoPage()}/`)
     await expect.poll(() => lookUp).toHaveBeenCalled()
     await setUp({ rules: ['MATCH,REJECT'] })
     found.resolve(['127.0.0.1'])
@@ -138,17 +146,17 @@ describe('a page through the port', () => {
   it('needs the password once there is one', async () => {
     const page = await echoPage()
     const { port } = await testCore({ authentication: ['me:secret'], rules: ['MATCH,DIRECT'] })
-    const ask = (way: Way, user?: string) =>
-      fetchThrough({ way, port, user }, `http://127.0.0.1:${page}/`)
-    expect(await Promise.all(ways.map((way) => ask(way, 'me:secret')))).toEqual(
+    const ask = (protocol: ProxyProtocol, user?: string) =>
+      fetchThrough({ protocol, port, user }, `http://127.0.0.1:${page}/`)
+    expect(await Promise.all(protocols.map((protocol) => ask(protocol, 'me:secret')))).toEqual(
       Array(3).fill('GET / '),
     )
-    expect(await Promise.all(ways.map((way) => ask(way, 'me:wrong')))).toEqual([
+    expect(await Promise.all(protocols.map((protocol) => ask(protocol, 'me:wrong')))).toEqual([
       'refused 407',
       'refused 407',
       'refused user',
     ])
-    expect(await Promise.all(ways.map((way) => ask(way)))).toEqual([
+    expect(await Promise.all(protocols.map((protocol) => ask(protocol)))).toEqual([
       'refused 407',
       'refused 407',
       'refused method',
@@ -165,7 +173,7 @@ describe('the port', () => {
   it('is open exactly between start and stop', async () => {
     const page = await echoPage()
     const { core, port } = await testCore({ rules: ['MATCH,DIRECT'] })
-    const ask = () => fetchThrough({ way: 'http', port }, `http://127.0.0.1:${page}/`)
+    const ask = () => fetchThrough({ protocol: 'http', port }, `http://127.0.0.1:${page}/`)
     expect(await ask()).toBe('GET / ')
     const tunnel = await openTunnel(port)
     const stopped = core['listener.stop']()
@@ -204,7 +212,8 @@ describe('the port', () => {
   it('moves with the settings, and stays when the new place is taken', async () => {
     const page = await echoPage()
     const { core, home, port } = await testCore({ rules: ['MATCH,DIRECT'] })
-    const ask = (at: number) => fetchThrough({ way: 'http', port: at }, `http://127.0.0.1:${page}/`)
+    const ask = (at: number) =>
+      fetchThrough({ protocol: 'http', port: at }, `http://127.0.0.1:${page}/`)
     const taken = core['config.update']({ 'mixed-port': await listen(createServer()) })
     await expect(taken).rejects.toMatchObject({ code: 'port_unavailable' })
     expect(await ask(port)).toBe('GET / ')
@@ -241,10 +250,12 @@ describe('the port', () => {
     })
     const listed = async (length: number) =>
       expect((await core['connection.list']()).connections).toHaveLength(length)
-    await vi.waitFor(() => listed(1), patience)
-    expect(await fetchThrough({ way: 'socks5', port }, `http://127.0.0.1:${page}/`)).toBe('GET / ')
+    await vi.waitFor(() => listed(1), waitTimeoutMs)
+    expect(await fetchThrough({ protocol: 'socks5', port }, `http://127.0.0.1:${page}/`)).toBe(
+      'GET / ',
+    )
     for (const client of clients) client.resetAndDestroy()
-    await vi.waitFor(() => listed(0), patience)
+    await vi.waitFor(() => listed(0), waitTimeoutMs)
   })
 
   it('keeps nothing of clients that it turned away', async () => {
@@ -263,7 +274,7 @@ describe('the port', () => {
       await once(client, 'data')
       client.destroy()
     }
-    await vi.waitFor(() => expect(countSockets()).toBeLessThanOrEqual(before), patience)
+    await vi.waitFor(() => expect(countSockets()).toBeLessThanOrEqual(before), waitTimeoutMs)
   })
 })
 
@@ -311,7 +322,7 @@ describe('traffic', () => {
       port: 1,
       'dialer-proxy': next,
     })
-    const ask = () => fetchThrough({ way: 'http', port }, `http://127.0.0.1:${page}/`)
+    const ask = () => fetchThrough({ protocol: 'http', port }, `http://127.0.0.1:${page}/`)
     await setUp({ proxies: [circle('A', 'B'), circle('B', 'A')], rules: ['MATCH,A'] })
     expect(await ask()).toBe('refused 403')
     expect(events).toContainEqual({ type: 'dialerLoop', data: ['A', 'B', 'A'] })
@@ -344,7 +355,7 @@ describe('a group', () => {
     expect(await now()).toEqual(['Dead', 'Dead', 'Dead', 'Fast'])
     await vi.waitFor(
       () => expect(events.filter(({ type }) => type === 'delay')).toHaveLength(2),
-      patience,
+      waitTimeoutMs,
     )
     expect(await now()).toEqual(['Alive', 'Alive', 'Dead', 'Fast'])
     // The preferred member of a group is used only while it answers.
@@ -414,7 +425,7 @@ it.for([
     const asked = {
       'proxy-name': 'Line',
       'test-url': `https://127.0.0.1:${page}/`,
-      timeout: patience,
+      timeout: waitTimeoutMs,
     }
     expect((await core['proxy.testDelay'](asked)).value > 0).toBe(stands)
   },
@@ -451,9 +462,9 @@ it('tests how long a line takes to answer', async () => {
 
 it('tells of its log only while that is wanted', async () => {
   const { core, port, events } = await testCore({ rules: ['MATCH,REJECT'] })
-  await fetchThrough({ way: 'connect', port }, 'http://told.test:443/')
+  await fetchThrough({ protocol: 'connect', port }, 'http://told.test:443/')
   await core['log.stop']()
-  await fetchThrough({ way: 'connect', port }, 'http://untold.test:443/')
+  await fetchThrough({ protocol: 'connect', port }, 'http://untold.test:443/')
   expect(events.filter(({ type }) => type === 'log')).toMatchObject([
     { data: { Payload: expect.stringMatching(/^told\.test/) } },
   ])

@@ -1,6 +1,6 @@
 import { type NetworkInterfaceInfo, networkInterfaces } from 'node:os'
 import { expect, test, vi } from 'vitest'
-import { patience } from '../../tools/testing/patience.ts'
+import { waitTimeoutMs } from '../../tools/testing/wait-timeout.ts'
 import { testDevice } from '../testing/test-device.ts'
 
 vi.mock(import('node:os'), async (original) => ({
@@ -35,11 +35,14 @@ test('tells what connects the machine, and its address there', async () => {
   expect(await network.localAddress()).toBe('')
 
   connect({ docker0: ['172.17.0.1'], tun0: ['10.8.0.2'], wlp3s0: ['fd00::1', '192.168.1.5'] })
-  await vi.waitFor(() => expect(told.at(-1)).toEqual(['wifi', 'vpn', 'other']), patience)
+  await vi.waitFor(() => expect(told.at(-1)).toEqual(['wifi', 'vpn', 'other']), waitTimeoutMs)
   expect(await network.localAddress()).toBe('192.168.1.5')
 
   connect({ docker0: ['172.17.0.1'], tun0: ['10.8.0.2'], wlp3s0: ['192.168.2.9'] })
-  await vi.waitFor(() => expect(told, 'another network of the same kind').toHaveLength(3), patience)
+  await vi.waitFor(
+    () => expect(told, 'another network of the same kind').toHaveLength(3),
+    waitTimeoutMs,
+  )
   page.abort()
   await expect(followed).rejects.toMatchObject({ kind: 'cancelled' })
 })

@@ -2,7 +2,7 @@ import { once } from 'node:events'
 import { expect, test, vi } from 'vitest'
 import type { WebSocket } from 'ws'
 import { pageLeft, takeOverPath } from '../../device/protocol.ts'
-import { patience } from '../../tools/testing/patience.ts'
+import { waitTimeoutMs } from '../../tools/testing/wait-timeout.ts'
 import type { Host } from '../host.ts'
 import { temporaryFolder } from '../testing/test-device.ts'
 import { openSocket, testHost } from '../testing/test-host.ts'
@@ -24,5 +24,5 @@ test.each<[how: string, end: (page: WebSocket, host: Host) => unknown, isExit: b
   await vi.waitFor(async () => {
     const { reason, timestamp = 0 } = (await readLastExit(dataFolder)) ?? {}
     expect([reason, timestamp >= before]).toEqual(isExit ? [10, true] : [undefined, false])
-  }, patience)
+  }, waitTimeoutMs)
 })

@@ -4,7 +4,7 @@ import { createServer as createSecureServer } from 'node:https'
 import type { AddressInfo, Server } from 'node:net'
 import { onTestFinished, vi } from 'vitest'
 import type { Certificate } from '../../service/http/certificate.ts'
-import { patience } from '../../tools/testing/patience.ts'
+import { waitTimeoutMs } from '../../tools/testing/wait-timeout.ts'
 
 /** A web server on the loopback address until the running test has finished. Returns its port. */
 export function testServer(answer: RequestListener, certificate?: Certificate): Promise<number> {
@@ -25,6 +25,6 @@ export async function listen(server: Server): Promise<number> {
 export async function slowServer(): Promise<{ url: string; next: () => Promise<ServerResponse> }> {
   const asked: ServerResponse[] = []
   const port = await testServer((_, response) => asked.push(response))
-  const next = () => vi.waitUntil(() => asked.shift(), { timeout: patience })
+  const next = () => vi.waitUntil(() => asked.shift(), { timeout: waitTimeoutMs })
   return { url: `http://127.0.0.1:${port}/`, next }
 }

@@ -8,7 +8,7 @@ test('the lines answer their tests without internet, also where all traffic take
   await page.getByText('Proxy all traffic').first().click()
   await app.connect()
   const address = `http://127.0.0.1:${await echoPage()}/`
-  expect(await fetchThrough({ way: 'http', port }, address)).toBe('GET / ')
+  expect(await fetchThrough({ protocol: 'http', port }, address)).toBe('GET / ')
 
   await restart()
   await app.openLines()

@@ -1,7 +1,7 @@
 import { type Browser, type BrowserContextOptions, chromium } from 'playwright-core'
 import { afterAll, onTestFinished } from 'vitest'
 import { findTestChromium } from '../chromium.ts'
-import { patience } from './patience.ts'
+import { waitTimeoutMs } from './wait-timeout.ts'
 
 /** The browser that all tests of a file share. */
 let browser: Promise<Browser> | undefined
@@ -20,7 +20,7 @@ export async function openBrowser({ camera, ...options }: BrowserOptions = {}) {
     permissions: ['clipboard-read', 'clipboard-write', ...(camera ? ['camera'] : [])],
     ...options,
   })
-  context.setDefaultTimeout(patience)
+  context.setDefaultTimeout(waitTimeoutMs)
   onTestFinished(() => context.close())
   const errors: string[] = []
   context.on('console', (message) => {

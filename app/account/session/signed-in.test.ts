@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest'
 import { echoPage, fetchThrough } from '../../../host/core/testing/test-core.ts'
 import { linesProgramme } from '../../../service/lines/programme.ts'
 import { fakeTimers } from '../../../tools/testing/fake-timers.ts'
-import { patience } from '../../../tools/testing/patience.ts'
+import { waitTimeoutMs } from '../../../tools/testing/wait-timeout.ts'
 import { domainRoutingPatchProvider } from '../../connection/account-answers.ts'
 import { Socks5ChainConfig } from '../../core/socks5-chain-config.ts'
 import { groupsProvider } from '../../lines/groups.ts'
@@ -35,7 +35,7 @@ test('a person signs in and connects, today and tomorrow, until they sign out', 
   const { state, account, setup, port } = await open()
   expect(await setup.setRunning(true)).toBe(true)
   const page = await echoPage()
-  const ask = () => fetchThrough({ way: 'http', port }, `http://127.0.0.1:${page}/`)
+  const ask = () => fetchThrough({ protocol: 'http', port }, `http://127.0.0.1:${page}/`)
   expect(await ask()).toBe('GET / ')
 
   const own = normalProfile({ label: 'Own' })
@@ -127,9 +127,9 @@ test('a session that the service has ended ends here within seconds', async () =
   await setup.setRunning(true)
   theirs.devices = []
   vi.advanceTimersByTime(3000)
-  await vi.waitFor(() => expect(account.state.session).toBeNull(), patience)
+  await vi.waitFor(() => expect(account.state.session).toBeNull(), waitTimeoutMs)
   expect(error(account.state, texts)).toBe(texts.platformSessionInvalid)
-  await vi.waitFor(() => expect(state.read(profilesProvider)).toEqual([]), patience)
+  await vi.waitFor(() => expect(state.read(profilesProvider)).toEqual([]), waitTimeoutMs)
   expect(state.read(isStartProvider)).toBe(false)
 })
 
@@ -190,13 +190,13 @@ test('a line that got another name is still the one that the person chose', asyn
   register(service, ann)
   const { state, account } = await open()
   await account.login(ann, password)
-  await vi.waitFor(() => expect(state.read(groupsProvider)).not.toEqual([]), patience)
+  await vi.waitFor(() => expect(state.read(groupsProvider)).not.toEqual([]), waitTimeoutMs)
   await state.notifier(proxiesActionProvider).changeProxy('Lines', 'Singapore 1')
   const line = service.use(linesProgramme).lines.find(({ key }) => key === 'singapore-1')
   line!.name = 'Lion City'
   await account.refresh()
   const selected = () => state.read(currentProfileProvider)?.selectedMap.get('Lines')
-  await vi.waitFor(() => expect(selected()).toBe('Lion City'), patience)
+  await vi.waitFor(() => expect(selected()).toBe('Lion City'), waitTimeoutMs)
 })
 
 test('a damaged key of one selected line doesn’t affect the others', async () => {

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { DeviceError } from '../../../device/device-error.ts'
 import { fakeTimers } from '../../../tools/testing/fake-timers.ts'
-import { patience } from '../../../tools/testing/patience.ts'
+import { waitTimeoutMs } from '../../../tools/testing/wait-timeout.ts'
 import { appVisibleProvider } from '../../state/global-state.ts'
 import { currentPageLabelProvider } from '../../state/view/navigation.ts'
 import { currentAppLocalizations } from '../../texts/app-localizations.ts'
@@ -23,7 +23,7 @@ test('renews the plan when it is looked at again after a while, and tries twice 
     state.notifier(appVisibleProvider).set(false)
     vi.setSystemTime(Date.now() + after)
     state.notifier(appVisibleProvider).set(true)
-    await vi.waitFor(() => expect(account.state.step).toBeNull(), patience)
+    await vi.waitFor(() => expect(account.state.step).toBeNull(), waitTimeoutMs)
   }
   theirs.plan.used = 1
   await comeBack(14 * minute)
@@ -36,7 +36,7 @@ test('renews the plan when it is looked at again after a while, and tries twice 
   state.notifier(currentPageLabelProvider).set('simpleLines')
   expect(account.state.step).toBeNull()
   state.notifier(currentPageLabelProvider).set('simpleMe')
-  await vi.waitFor(() => expect([used(), account.state.step]).toEqual([2, null]), patience)
+  await vi.waitFor(() => expect([used(), account.state.step]).toEqual([2, null]), waitTimeoutMs)
 
   vi.spyOn(device.http, 'request').mockRejectedValue(new DeviceError('http', 'No network'))
   await comeBack(15 * minute)
@@ -45,9 +45,9 @@ test('renews the plan when it is looked at again after a while, and tries twice 
   await vi.waitFor(async () => {
     await vi.advanceTimersByTimeAsync(1000)
     expect(account.state.message).toBe(platformRequestFailed)
-  }, patience)
+  }, waitTimeoutMs)
   state.notifier(currentPageLabelProvider).set('simpleConnection')
-  await vi.waitFor(() => expect(account.state.step).toBeNull(), patience)
+  await vi.waitFor(() => expect(account.state.step).toBeNull(), waitTimeoutMs)
   expect(account.state.message, 'still the same').toBe(platformRequestFailed)
   expect(used()).toBe(2)
 })

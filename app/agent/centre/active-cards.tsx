@@ -2,7 +2,7 @@ import { TextButton } from '../../../kit/controls/button.tsx'
 import { useNavigator } from '../../../kit/routes/route-context.ts'
 import { showSheet } from '../../../kit/sheets/show-sheet.tsx'
 import { isBeforeNow, isPlausible } from '../../common/date-time.ts'
-import { digits } from '../../common/text.ts'
+import { formatCount } from '../../common/text.ts'
 import { SimpleActionButton } from '../../elements/action-button.tsx'
 import type { AppLocalizations } from '../../texts/app-localizations.ts'
 import { useAppLocalizations } from '../../texts/use-app-localizations.ts'
@@ -78,7 +78,7 @@ export function LevelCard({
         <p className="caption">
           {isTop
             ? texts.agentPeople(paidInvitees)
-            : `${digits(paidInvitees)} / ${texts.agentPeople(nextLevelMin)}`}
+            : `${formatCount(paidInvitees)} / ${texts.agentPeople(nextLevelMin)}`}
         </p>
       </div>
       <AgentProgress label={texts.agentLevelProgress} value={progress(level)} />

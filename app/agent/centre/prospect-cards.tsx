@@ -1,4 +1,4 @@
-import { digits } from '../../common/text.ts'
+import { formatCount } from '../../common/text.ts'
 import { AppGlyphs } from '../../elements/app-glyphs.ts'
 import { useAppLocalizations } from '../../texts/use-app-localizations.ts'
 import { missing, type PlatformAgentEligibility, progress } from '../records/overview.ts'
@@ -20,7 +20,8 @@ export function EligibilityCard({
     <AgentCard spacing={12}>
       <h2 className="caption">{texts.agentPaidInvitees}</h2>
       <p className="friends">
-        <strong>{digits(eligibility.paidInvitees)}</strong> / {digits(eligibility.required)}
+        <strong>{formatCount(eligibility.paidInvitees)}</strong> /{' '}
+        {formatCount(eligibility.required)}
       </p>
       <AgentProgress label={texts.agentPaidInvitees} value={progress(eligibility)} />
       <p className="caption">

@@ -76,13 +76,13 @@ export class DownloadFolder implements DownloadCache {
 
   async #removeOldest(): Promise<void> {
     const names = await this.#files.list(this.#path)
-    if (names.length <= mostFiles) return
+    if (names.length <= maxFiles) return
     const ages = names.map(async (name) => {
       const path = `${this.#path}/${name}`
       return { path, modified: (await this.#files.stat(path))?.modified ?? 0 }
     })
     const newestFirst = (await Promise.all(ages)).sort((a, b) => b.modified - a.modified)
-    for (const { path } of newestFirst.slice(mostFiles)) await this.#files.remove(path)
+    for (const { path } of newestFirst.slice(maxFiles)) await this.#files.remove(path)
   }
 
   #pathFor(url: string): string {
@@ -90,6 +90,6 @@ export class DownloadFolder implements DownloadCache {
   }
 }
 
-const mostFiles = 200
+const maxFiles = 200
 const validity = 30 * day
 const timeout = minute

@@ -2,7 +2,7 @@ import { once } from 'node:events'
 import { connect, createServer } from 'node:net'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { echoPage, fetchThrough, freePort, testCore } from '../../../host/core/testing/test-core.ts'
-import { patience } from '../../../tools/testing/patience.ts'
+import { waitTimeoutMs } from '../../../tools/testing/wait-timeout.ts'
 import { authorizeCore } from '../../core/bridge/authorize-code.ts'
 import { type Dialogs, dialogsProvider } from '../../elements/messages/dialogs.ts'
 import { proxiesActionProvider } from '../../lines/proxies-action.ts'
@@ -71,7 +71,7 @@ async function openApp() {
     setup: state.notifier(setupActionProvider),
     setupConfig: vi.spyOn(state.read(coreControllerProvider), 'setupConfig'),
     /** Sends a request through the core's port, and returns the answer. */
-    ask: () => fetchThrough({ way: 'http', port }, `http://127.0.0.1:${page}/`),
+    ask: () => fetchThrough({ protocol: 'http', port }, `http://127.0.0.1:${page}/`),
     /** Opens a keep-alive connection through the port, and returns a function that sends another request on it. */
     keepOpen: async () => {
       const client = connect(port, '127.0.0.1').on('error', () => {})
@@ -144,7 +144,7 @@ test('another mode reaches the core without a new configuration', async () => {
   setupConfig.mockClear()
   await state.notifier(modeActionProvider).changeMode('global')
   setup.updateConfigDebounce()
-  await vi.waitFor(async () => expect(await ask()).toBe(answered), patience)
+  await vi.waitFor(async () => expect(await ask()).toBe(answered), waitTimeoutMs)
   expect(carried()).toBe(1)
   await setup.restartVpn()
   expect(await ask()).toBe(answered)
@@ -282,7 +282,7 @@ test('in a network where the person wants none, the connection pauses', async ()
     state.notifier(suspended).set(isSuspended)
     await vi.waitFor(
       () => expect(state.read(runningVpnOptionsProvider) === null).toBe(isSuspended),
-      patience,
+      waitTimeoutMs,
     )
   }
   await follow(false)

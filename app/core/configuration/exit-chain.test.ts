@@ -43,7 +43,7 @@ test('every line leaves through the exit, whatever chooses it', async () => {
     await core['config.update']({ mode })
     for (const name of ['Tokyo', 'Osaka']) {
       await core['proxy.select']({ 'group-name': groups[mode], 'proxy-name': name })
-      const answer = await fetchThrough({ way: 'socks5', port }, `http://localhost:${page}/`)
+      const answer = await fetchThrough({ protocol: 'socks5', port }, `http://localhost:${page}/`)
       expect(answer).toBe('GET / ')
     }
   }
@@ -69,6 +69,6 @@ test.each<[string, JsonObject, Changes]>([
   const page = await echoPage()
   const { port, setUp } = await testCore()
   await setUp({ ...builtFrom(profile, changes), 'mixed-port': port })
-  const answer = await fetchThrough({ way: 'connect', port }, `http://localhost:${page}/`)
+  const answer = await fetchThrough({ protocol: 'connect', port }, `http://localhost:${page}/`)
   expect(answer).toBe('refused 403')
 })

@@ -79,7 +79,7 @@ async function waysOf(profile: RawProfile, changes: Changes = {}) {
   await core['listener.start']()
   onTestFinished(() => core['listener.stop']())
   await Promise.all(
-    hosts.map((host) => fetchThrough({ way: 'connect', port }, `http://${host}:443/`)),
+    hosts.map((host) => fetchThrough({ protocol: 'connect', port }, `http://${host}:443/`)),
   )
   const ways = new Map(
     events.flatMap((event) => {

@@ -1,7 +1,7 @@
 import { MessageException } from '../../common/exceptions.ts'
 import { onWorker } from '../../common/tasks/worker-task.ts'
 import type { RawProfile } from '../configuration/raw-profile.ts'
-import { longestRun, ranTooLong } from './script-outcome.ts'
+import { ranTooLong, scriptTimeoutMs } from './script-outcome.ts'
 
 /** Runs the person's script, which rewrites a profile. Throws the sentence that they read. */
 export async function handleEvaluate(script: string, config: RawProfile): Promise<RawProfile> {
@@ -14,5 +14,5 @@ const runScript = onWorker(
   () => new Worker(new URL('./run-script.worker.ts', import.meta.url), { type: 'module' }),
   async () => (await import('./run-script.ts')).runScript,
   // The interpreter checks its deadline only between steps, so a single long step needs this timeout.
-  { milliseconds: longestRun + 1000, onTimeout: () => ranTooLong },
+  { milliseconds: scriptTimeoutMs + 1000, onTimeout: () => ranTooLong },
 )

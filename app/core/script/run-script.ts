@@ -7,10 +7,10 @@ import {
 } from 'quickjs-emscripten-core'
 import { stringifyJson } from '../../common/records/json.ts'
 import { openProfile, packProfile, type RawProfile } from '../configuration/raw-profile.ts'
-import { longestRun, ranTooLong, type ScriptOutcome } from './script-outcome.ts'
+import { ranTooLong, type ScriptOutcome, scriptTimeoutMs } from './script-outcome.ts'
 
 /** 256 MB, in pages of WebAssembly. */
-const mostMemory = 4096
+const maxMemoryPages = 4096
 
 /**
  * Lets the function `main` of a script rewrite a profile.
@@ -20,11 +20,11 @@ const mostMemory = 4096
  */
 export async function runScript(script: string, raw: RawProfile): Promise<ScriptOutcome> {
   const profile = stringifyJson({ 'proxy-providers': {}, ...openProfile(raw) })
-  const wasmMemory = new WebAssembly.Memory({ initial: 256, maximum: mostMemory })
+  const wasmMemory = new WebAssembly.Memory({ initial: 256, maximum: maxMemoryPages })
   const engine = await newQuickJSWASMModuleFromVariant(newVariant(variant, { wasmMemory }))
   const context = engine.newContext()
   const { runtime } = context
-  const deadline = Date.now() + longestRun
+  const deadline = Date.now() + scriptTimeoutMs
   runtime.setInterruptHandler(shouldInterruptAfterDeadline(deadline))
   const run = (code: string) => context.unwrapResult(context.evalCode(code))
   try {

@@ -1,7 +1,7 @@
 import type { ServerResponse } from 'node:http'
 import { afterEach, expect, test, vi } from 'vitest'
 import { testServer } from '../../../host/testing/test-server.ts'
-import { patience } from '../../../tools/testing/patience.ts'
+import { waitTimeoutMs } from '../../../tools/testing/wait-timeout.ts'
 import { groupOf } from '../../core/groups/testing/group-of.ts'
 import { override } from '../../state/container/container.ts'
 import { coreHandlerProvider, serviceProvider } from '../../state/core.ts'
@@ -27,7 +27,7 @@ async function open() {
   const asked: ServerResponse[] = []
   const url = `http://127.0.0.1:${await testServer((_, response) => asked.push(response))}/`
   const state = await containerWithCore([override(groupsProvider, [group(hundred, url)])])
-  state.notifier(appSettingProvider).update((all) => ({ ...all, delayTestTimeout: patience }))
+  state.notifier(appSettingProvider).update((all) => ({ ...all, delayTestTimeout: waitTimeoutMs }))
   const proxies = hundred.map((name) => ({ name, type: 'direct' }))
   await setUpCore(state, { proxies })
   return {
@@ -52,7 +52,7 @@ test('tests 32 lines at once, whichever answers first', async () => {
   let most = 0
   for (let answered = 0; answered < hundred.length; answered++) {
     const isFull = () => asked.length === Math.min(32, hundred.length - answered)
-    await vi.waitUntil(isFull, { timeout: patience, interval: 1 })
+    await vi.waitUntil(isFull, { timeout: waitTimeoutMs, interval: 1 })
     most = Math.max(most, asked.length)
     asked.pop()?.end()
   }
@@ -66,7 +66,7 @@ test('tests 32 lines at once, whichever answers first', async () => {
 test('starts no test and takes no answer after the tests were cancelled', async () => {
   const { state, asked, actions, delays, pending } = await open()
   const tested = actions.delayTestPageGroup('Main')
-  await vi.waitUntil(() => asked.length === 32, { timeout: patience })
+  await vi.waitUntil(() => asked.length === 32, { timeout: waitTimeoutMs })
   actions.cancelDelayTests()
   await tested
   expect(pending()).toEqual([0, 0])
@@ -82,7 +82,7 @@ test('gives up the tests that have not begun when the core has ended', async () 
   const { state, asked, actions, delays, pending } = await open()
   vi.spyOn(console, 'debug').mockReturnValue()
   const tested = actions.delayTestPageGroup('Main')
-  await vi.waitUntil(() => asked.length === 32, { timeout: patience })
+  await vi.waitUntil(() => asked.length === 32, { timeout: waitTimeoutMs })
   await state.read(serviceProvider).shutdown()
   await tested
   expect(console.debug).toHaveBeenCalledTimes(32)

@@ -48,5 +48,5 @@ test('a person keeps an app out, and from the restart on it goes past the line',
   expect(await ask()).not.toBe('GET / ')
   await page.getByText('VPN settings changed').click()
   await expect.poll(ask).toBe('GET / ')
-  expect(await fetchThrough({ way: 'http', port }, address)).toMatch('refused')
+  expect(await fetchThrough({ protocol: 'http', port }, address)).toMatch('refused')
 })

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
-import { patience } from '../../../tools/testing/patience.ts'
+import { waitTimeoutMs } from '../../../tools/testing/wait-timeout.ts'
 import { showPage } from '../../account/testing/show-page.tsx'
 import { SimpleDomainRoutingPage } from './page.tsx'
 import { domainRoutingProvider } from './routes.ts'
@@ -10,7 +10,7 @@ const domain = page.getByRole('textbox', { name: 'Domain' })
 
 test('a person adds and removes domain routes', async () => {
   const { kept } = await showPage(<SimpleDomainRoutingPage />)
-  const routes = () => vi.waitFor(() => JSON.parse(kept.values().next().value!), patience)
+  const routes = () => vi.waitFor(() => JSON.parse(kept.values().next().value!), waitTimeoutMs)
 
   await button('Add domain').click()
   await domain.fill('10.0.0.1')

@@ -20,7 +20,7 @@ import {
   type DomainRoutes,
   domainRoutingAllowedProvider,
   domainRoutingProvider,
-  mostRoutes,
+  maxRoutes,
 } from './routes.ts'
 
 /** The page for routing single domains directly or through the line. */
@@ -84,7 +84,7 @@ function Routes({ routes }: { routes: DomainRoutes }) {
         <ListItem
           leading={AppGlyphs.add}
           title={texts.domainRoutingAdd}
-          onTap={routes.size < mostRoutes ? () => void edit() : undefined}
+          onTap={routes.size < maxRoutes ? () => void edit() : undefined}
         />
       </SimpleSection>
     </>

@@ -9,7 +9,7 @@ import { AccountSetting } from '../account-setting.ts'
 
 export type DomainRoutes = ReadonlyMap<string, DomainRoute>
 
-export const mostRoutes = 100
+export const maxRoutes = 100
 
 /** Whether the plan includes domain routing. */
 export const domainRoutingAllowedProvider = derive(
@@ -20,7 +20,7 @@ export const domainRoutingAllowedProvider = derive(
 export class DomainRouting extends AccountSetting<DomainRoutes> {
   protected readonly initial: DomainRoutes = new Map()
   protected readonly kind = mapOf(anyJson).through<DomainRoutes>(
-    (map) => new Map([...map].slice(0, mostRoutes).filter(isRoute)),
+    (map) => new Map([...map].slice(0, maxRoutes).filter(isRoute)),
     (routes) => routes,
   )
 
@@ -29,7 +29,7 @@ export class DomainRouting extends AccountSetting<DomainRoutes> {
   }
 
   protected override check(routes: DomainRoutes): void {
-    const isSound = routes.size <= mostRoutes && [...routes].every(isRoute)
+    const isSound = routes.size <= maxRoutes && [...routes].every(isRoute)
     if (isSound && this.read(domainRoutingAllowedProvider)) return
     throw new Error('Domain routing is unavailable')
   }

@@ -39,9 +39,9 @@ async function connectThroughExit() {
   const page = await echoPage()
   const takesExit = async () => {
     exit.events.length = 0
-    expect(await fetchThrough({ way: 'http', port: app.port }, `http://localhost:${page}/`)).toBe(
-      'GET / ',
-    )
+    expect(
+      await fetchThrough({ protocol: 'http', port: app.port }, `http://localhost:${page}/`),
+    ).toBe('GET / ')
     return exit.events.some(
       (event) => event.type === 'request' && event.data.metadata.destinationPort === `${page}`,
     )
@@ -90,7 +90,9 @@ test('when the new configuration can’t be written, traffic is blocked instead 
   vi.spyOn(device.files, 'writeAtomically').mockRejectedValue(new Error('The disk is full'))
   await state.notifier(socks5ChainProvider).save(ann, chain)
   expect(await setup.applyProfile()).toBe(false)
-  expect(await fetchThrough({ way: 'http', port }, `http://localhost:${page}/`)).toBe('refused 403')
+  expect(await fetchThrough({ protocol: 'http', port }, `http://localhost:${page}/`)).toBe(
+    'refused 403',
+  )
 })
 
 test('after a reload the core works by what the page shows, also when a change was not stored', async () => {
@@ -140,7 +142,9 @@ test('a reload cuts nothing, also while the service is away; the end of the plan
 test('private addresses bypass line and exit proxy, even in global mode', async () => {
   const { port, page, exit } = await connectThroughExit()
   exit.events.length = 0
-  expect(await fetchThrough({ way: 'http', port }, `http://127.0.0.1:${page}/`)).toBe('GET / ')
+  expect(await fetchThrough({ protocol: 'http', port }, `http://127.0.0.1:${page}/`)).toBe('GET / ')
   expect(JSON.stringify(exit.events)).not.toContain(`"127.0.0.1","destinationPort":"${page}"`)
-  expect(await fetchThrough({ way: 'http', port }, `http://[::1]:${page}/`)).toBe('refused 403')
+  expect(await fetchThrough({ protocol: 'http', port }, `http://[::1]:${page}/`)).toBe(
+    'refused 403',
+  )
 })

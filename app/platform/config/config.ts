@@ -1,6 +1,6 @@
 import { decodeBase64 } from '../../common/encodings/base64.ts'
 import { isList, type Json, type JsonObject } from '../../common/records/json.ts'
-import { isVersion, longestDocument, parseObject, requireObject, utf8 } from './published-json.ts'
+import { isVersion, maxDocumentBytes, parseObject, requireObject, utf8 } from './published-json.ts'
 import { platformUris } from './uris.ts'
 
 /** The origins of the service, and the keys that verify its documents. */
@@ -34,7 +34,7 @@ export const apiPathPrefix = '/api/v1/'
 
 /** Throws a `SyntaxError` unless the document is valid. Its signature must be verified by the caller. */
 export function decodePlatformConfig(text: string): PlatformConfig {
-  if (utf8.encode(text).length > longestDocument) {
+  if (utf8.encode(text).length > maxDocumentBytes) {
     throw new SyntaxError('Platform configuration exceeds size limit')
   }
   const document = parseObject(text)

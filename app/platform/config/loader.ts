@@ -14,7 +14,7 @@ import {
   stringifyJson,
 } from '../../common/records/json.ts'
 import { decodePlatformConfig, type PlatformConfig } from './config.ts'
-import { longestDocument, parseObject, requireObject, utf8 } from './published-json.ts'
+import { maxDocumentBytes, parseObject, requireObject, utf8 } from './published-json.ts'
 import { type Issue, RollbackFloor } from './rollback-floor.ts'
 import { verifyPlatformSignature } from './signatures.ts'
 import { whileLocked } from './while-locked.ts'
@@ -96,7 +96,7 @@ export class PlatformConfigLoader {
 
   /** Reads a configuration and the signature file beside it. */
   async #readExternal(path: string): Promise<SignedConfig | undefined> {
-    const source = await this.#readShort(path, longestDocument)
+    const source = await this.#readShort(path, maxDocumentBytes)
     if (source === undefined) return undefined
     const signature = await this.#readShort(`${path}.sig`, 1024)
     if (signature === undefined) throw new SyntaxError('The platform signature is missing')
@@ -106,7 +106,7 @@ export class PlatformConfigLoader {
   async #readAccepted(): Promise<SignedConfig | undefined> {
     const { acceptedPlatformConfigPath } = this.#appPath
     // The document is stored as a JSON string, in which escapes make it longer.
-    const text = await this.#readShort(acceptedPlatformConfigPath, 3 * longestDocument)
+    const text = await this.#readShort(acceptedPlatformConfigPath, 3 * maxDocumentBytes)
     if (text === undefined) return undefined
     const { source, signature } = parseObject(text)
     if (typeof source !== 'string') {

@@ -1,7 +1,7 @@
 import { isObject, type Json, type JsonObject, parseJson } from '../../common/records/json.ts'
 
 /** The limit for documents that the service publishes. */
-export const longestDocument = 65_536
+export const maxDocumentBytes = 65_536
 
 /** Whether the value is a valid version number. */
 export const isVersion = (json: Json | undefined): json is number =>

@@ -5,7 +5,7 @@ import { logFailure } from '../../common/log/log.ts'
 import type { AppPath } from '../../common/machine/app-path.ts'
 import { SharedTask } from '../../common/tasks/shared-task.ts'
 import type { PlatformConfig } from '../config/config.ts'
-import { isVersion, longestDocument, parseObject, strictUtf8 } from '../config/published-json.ts'
+import { isVersion, maxDocumentBytes, parseObject, strictUtf8 } from '../config/published-json.ts'
 import { type Issue, RollbackFloor } from '../config/rollback-floor.ts'
 import { platformUris } from '../config/uris.ts'
 import { openPlatformDiscovery } from './envelope.ts'
@@ -25,9 +25,8 @@ export class PlatformDiscoveryUnavailableException extends Error {
   }
 }
 
-// Timeouts.
-const longestRefresh = 12_000
-const longestDownload = 6000
+const refreshTimeoutMs = 12_000
+const downloadTimeoutMs = 6000
 
 interface Discovered {
   readonly snapshot: PlatformDiscoverySnapshot
@@ -101,7 +100,7 @@ export class PlatformDiscovery {
 
   /** Tries two sources at a time until the timeout. */
   async #findNewest(known: Discovered | undefined): Promise<Discovered | undefined> {
-    const end = performance.now() + longestRefresh
+    const end = performance.now() + refreshTimeoutMs
     const sources = this.#config.discoverySources
     let newest = known
     for (let at = 0; at < sources.length; at += 2) {
@@ -127,8 +126,8 @@ export class PlatformDiscovery {
       headers: { accept: 'application/json' },
       followRedirects: false,
       connectTimeout: 2000,
-      timeout: Math.min(remaining, longestDownload),
-      maxBodyBytes: longestDocument,
+      timeout: Math.min(remaining, downloadTimeoutMs),
+      maxBodyBytes: maxDocumentBytes,
     }
     try {
       const { status, body } = await this.#http.request(request, this.#closing.signal)

@@ -23,12 +23,11 @@ export class PlatformEndpointsUnavailable extends Error {
 /** Checks the health of an origin. Never throws. */
 export type Probe = (origin: string) => Promise<boolean>
 
-// In milliseconds.
-const downTime = 60_000
-const longestSelection = 12_000
-const targetLifetime = 30_000
-const firstPause = 15_000
-const longestPause = 300_000
+const downTimeMs = 60_000
+const selectionTimeoutMs = 12_000
+const targetLifetimeMs = 30_000
+const firstPauseMs = 15_000
+const maxPauseMs = 300_000
 
 /** The origins of one part of the service, with the health of each. */
 export class PlatformEndpoints {
@@ -97,7 +96,7 @@ export class PlatformEndpoints {
   }
 
   markFailed(origin: string): void {
-    this.#downUntil.set(origin, Date.now() + downTime)
+    this.#downUntil.set(origin, Date.now() + downTimeMs)
     if (this.#target?.origin === origin) this.#target = undefined
   }
 
@@ -144,8 +143,8 @@ export class PlatformEndpoints {
     } catch (error) {
       // Only the first failure in a row is a warning: without a network, they can go on for hours.
       logFailure(notFound, error, this.#failures === 0 ? 'warning' : 'debug')
-      const pause = firstPause * 2 ** Math.min(this.#failures, 4) * (1 + Math.random())
-      this.#retryAfter = Date.now() + Math.min(pause, longestPause)
+      const pause = firstPauseMs * 2 ** Math.min(this.#failures, 4) * (1 + Math.random())
+      this.#retryAfter = Date.now() + Math.min(pause, maxPauseMs)
       this.#failures += 1
       return false
     }
@@ -164,9 +163,9 @@ export class PlatformEndpoints {
   async #select(probe: Probe): Promise<string> {
     await this.prepare()
     const known = this.#target
-    if (known && Date.now() - known.answeredAt < targetLifetime) return known.origin
+    if (known && Date.now() - known.answeredAt < targetLifetimeMs) return known.origin
     if (this.#origins.length === 1 && !this.#discovery) return this.current
-    const end = performance.now() + longestSelection
+    const end = performance.now() + selectionTimeoutMs
     let target = await this.#findHealthy(probe, end)
     if (!target && performance.now() < end && (await this.refresh())) {
       target = await this.#findHealthy(probe, end)

@@ -1,7 +1,7 @@
 import { decodeBase64 } from '../../common/encodings/base64.ts'
 import type { Json } from '../../common/records/json.ts'
 import type { PlatformConfig } from '../config/config.ts'
-import { longestDocument, parseObject, utf8 } from '../config/published-json.ts'
+import { maxDocumentBytes, parseObject, utf8 } from '../config/published-json.ts'
 import { platformSignatureMessage, verifyPlatformSignature } from '../config/signatures.ts'
 
 type Bytes = Uint8Array<ArrayBuffer>
@@ -10,7 +10,7 @@ const format = 'torvane-bootstrap-v1'
 
 /** Verifies and decrypts a discovery document. */
 export async function openPlatformDiscovery(text: string, config: PlatformConfig): Promise<Bytes> {
-  if (utf8.encode(text).length > longestDocument) {
+  if (utf8.encode(text).length > maxDocumentBytes) {
     throw new SyntaxError('Discovery document exceeds size limit')
   }
   const envelope = parseObject(text)

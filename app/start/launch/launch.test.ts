@@ -4,7 +4,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { appChannel } from '../../../device/channels.ts'
 import type { Device } from '../../../device/device.ts'
 import { temporaryFolder, testDevice } from '../../../host/testing/test-device.ts'
-import { patience } from '../../../tools/testing/patience.ts'
+import { waitTimeoutMs } from '../../../tools/testing/wait-timeout.ts'
 import { PlatformAccount } from '../../account/session/signed-in.ts'
 import { coreActionProvider } from '../../connection/core-action.ts'
 import { CoreLib } from '../../connection/core-lib.ts'
@@ -150,5 +150,5 @@ test('closes when the settings can’t be opened, and removes them if the person
   expect(told).toEqual(['The cache is corrupted. Clear it?'])
   expect(existsSync(preferences)).toBe(false)
   expect(startCore).not.toHaveBeenCalled()
-  await vi.waitFor(() => expect(exit).toHaveBeenCalled(), patience)
+  await vi.waitFor(() => expect(exit).toHaveBeenCalled(), waitTimeoutMs)
 })

@@ -17,7 +17,7 @@ afterEach(() => {
 })
 
 /** Listens, and gives what is told from now on. */
-function hear<T>(provider: Provider<T>): T[] {
+function recordValues<T>(provider: Provider<T>): T[] {
   const values: T[] = []
   state.listen(provider, (value) => values.push(value))
   return values
@@ -93,7 +93,7 @@ test('3: another provider can answer for one', () => {
 test('4, 9: a batch is told as one change, and read at once', () => {
   const pair = derive(({ watch }) => ({ count: watch(count), name: watch(name) }))
   const name = hold('a')
-  const told = hear(pair)
+  const told = recordValues(pair)
   batch(() => {
     state.notifier(count).set(2)
     state.notifier(name).set('b')
@@ -127,7 +127,7 @@ test('5: a notifier decides what is told', () => {
     }
   }
   const names = provide(Names)
-  const told = hear(names)
+  const told = recordValues(names)
   const first: Async<string[]> = { status: 'ready', value: ['a'] }
   const failed: Async<string[]> = { status: 'failed', value: ['a'], error: 'unreadable' }
   const last: Async<string[]> = { status: 'ready', value: ['a', 'b'] }
@@ -149,7 +149,7 @@ test('5, 6: a value is computed when needed, and built anew to the same content 
     const describe = vi.fn(({ watch }) => (watch(parity).even ? 'even' : 'odd'))
     const description = derive(describe)
     expect(describe).not.toHaveBeenCalled()
-    const told = hear(description)
+    const told = recordValues(description)
     state.notifier(count).set(3)
     expect([state.read(description), describe.mock.calls.length, told]).toEqual(['odd', 1, []])
     state.notifier(count).set(4)
@@ -219,7 +219,7 @@ test('10: a state of thousands of changes is told once a frame', () => {
   }
   const lines = provide(Lines)
   const shown = derive(({ watch }) => watch(lines).list.length)
-  const told = hear(shown)
+  const told = recordValues(shown)
   for (let frame = 1; frame <= 2; frame++) {
     for (let line = 0; line < 1000; line++) state.notifier(lines).add(`${line}`)
     expect(vi.getTimerCount()).toBe(1)
@@ -359,7 +359,7 @@ test('18, 19: an answer to an earlier question is dropped', async () => {
     await new Promise<void>((resolve) => answers.push(resolve))
     return start * watch(factor)
   })
-  const told = hear(product)
+  const told = recordValues(product)
   state.notifier(count).set(2)
   answers[1]!()
   await endTurn()

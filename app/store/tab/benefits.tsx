@@ -1,4 +1,4 @@
-import { digits } from '../../common/text.ts'
+import { formatCount } from '../../common/text.ts'
 import type { PlainTextKey } from '../../texts/app-localizations.ts'
 import { useAppLocalizations } from '../../texts/use-app-localizations.ts'
 import type { PlatformPlan } from '../records/plan.ts'
@@ -72,7 +72,7 @@ function Metric({
   return (
     <li>
       <p>
-        <b data-is-word={!unit}>{typeof value === 'number' ? digits(value) : value}</b> {unit}
+        <b data-is-word={!unit}>{typeof value === 'number' ? formatCount(value) : value}</b> {unit}
       </p>
       <small>{caption}</small>
     </li>

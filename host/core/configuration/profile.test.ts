@@ -2,7 +2,7 @@ import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { armor, Encrypter, generateX25519Identity, identityToRecipient } from 'age-encryption'
 import { describe, expect, it, vi } from 'vitest'
-import { patience } from '../../../tools/testing/patience.ts'
+import { waitTimeoutMs } from '../../../tools/testing/wait-timeout.ts'
 import { temporaryFolder } from '../../testing/test-device.ts'
 import { testServer } from '../../testing/test-server.ts'
 import { createCore } from '../core.ts'
@@ -153,10 +153,11 @@ describe('a provider', () => {
     expect(await members()).toEqual(['COMPATIBLE'])
     await vi.waitFor(
       () => expect(events).toContainEqual({ type: 'loaded', data: 'lines' }),
-      patience,
+      waitTimeoutMs,
     )
     expect(await members()).toEqual(['My One'])
-    const ask = (host: string) => fetchThrough({ way: 'http', port }, `http://${host}:${page}/`)
+    const ask = (host: string) =>
+      fetchThrough({ protocol: 'http', port }, `http://${host}:${page}/`)
     expect(await Promise.all(['localhost', '127.0.0.1'].map(ask))).toEqual(['GET / ', 'GET / '])
 
     lines = [{ name: 'New', ...line }]
@@ -177,7 +178,7 @@ it('looks up no name for rules that need no address', async () => {
     },
     rules: ['RULE-SET,list,DIRECT', 'MATCH,REJECT'],
   })
-  expect(await fetchThrough({ way: 'http', port }, 'http://b.test/')).toBe('refused 403')
+  expect(await fetchThrough({ protocol: 'http', port }, 'http://b.test/')).toBe('refused 403')
   expect(events.map(({ type }) => type)).not.toContain('dns')
 })
 
@@ -193,7 +194,7 @@ describe('while a provider is missing', () => {
     })
     await vi.waitFor(
       () => expect(events).toContainEqual({ type: 'loaded', data: 'lines' }),
-      patience,
+      waitTimeoutMs,
     )
   })
 
@@ -209,7 +210,8 @@ describe('while a provider is missing', () => {
       rules: ['DOMAIN,localhost,Chosen', 'RULE-SET,list,Line', 'MATCH,DIRECT'],
     })
     await core['config.setup']({ 'selected-map': { Chosen: 'One of them' } })
-    const ask = (host: string) => fetchThrough({ way: 'http', port }, `http://${host}:${page}/`)
+    const ask = (host: string) =>
+      fetchThrough({ protocol: 'http', port }, `http://${host}:${page}/`)
     expect(await ask('localhost')).toBe('refused 403')
     expect(await ask('127.0.0.1')).toBe('GET / ')
     expect(relay.events.map(({ type }) => type)).toContain('request')

@@ -93,21 +93,21 @@ export function echoPage(): Promise<number> {
   )
 }
 
-export type Way = 'http' | 'connect' | 'socks5'
+export type ProxyProtocol = 'http' | 'connect' | 'socks5'
 
 interface Ask {
-  way: Way
+  protocol: ProxyProtocol
   port: number
   /** "user:password" */
   user?: string
 }
 
 /** Requests a page through the proxy. Returns its text, or "refused" with the code that the proxy answered. */
-export async function fetchThrough({ way, port, user }: Ask, url: string): Promise<string> {
+export async function fetchThrough({ protocol, port, user }: Ask, url: string): Promise<string> {
   const { host, hostname, port: targetPort, pathname } = new URL(url)
   const credentials = user && `Basic ${Buffer.from(user).toString('base64')}`
   const headers = credentials ? { 'proxy-authorization': credentials } : {}
-  if (way === 'http') {
+  if (protocol === 'http') {
     const [answer] = await once(
       request({ port, path: url, headers: { host, ...headers } }).end(),
       'response',
@@ -115,7 +115,7 @@ export async function fetchThrough({ way, port, user }: Ask, url: string): Promi
     return answer.statusCode === 200 ? await text(answer) : `refused ${answer.statusCode}`
   }
   let tunnel: Socket
-  if (way === 'connect') {
+  if (protocol === 'connect') {
     const asked = request({ port, method: 'CONNECT', path: host, headers }).end()
     const [answer, socket] = await once(asked, 'connect')
     if (answer.statusCode !== 200) return `refused ${answer.statusCode}`

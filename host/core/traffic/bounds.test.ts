@@ -18,7 +18,8 @@ it.for(['DIRECT', 'Line'])(
       proxies: [{ name: 'Line', type: 'http', server: '127.0.0.1', port: line.port }],
       rules: [`MATCH,${way}`],
     })
-    const ask = (host: string) => fetchThrough({ way: 'connect', port }, `http://${host}:${page}/`)
+    const ask = (host: string) =>
+      fetchThrough({ protocol: 'connect', port }, `http://${host}:${page}/`)
     expect(await ask('localhost')).toBe('GET / ')
 
     playGuests(port)
@@ -40,7 +41,7 @@ it('a line on this machine is told the address that was checked, not the name of
   playGuests(port)
   const lookUp = vi.spyOn(Resolver.prototype, 'lookUp').mockResolvedValue(['::1', '192.0.2.9'])
   onTestFinished(() => lookUp.mockRestore())
-  await fetchThrough({ way: 'connect', port }, 'http://fickle.test:81/')
+  await fetchThrough({ protocol: 'connect', port }, 'http://fickle.test:81/')
   expect(JSON.stringify(line.events)).toContain('192.0.2.9:81 through REJECT')
 })
 
@@ -61,7 +62,8 @@ it.for(['rule', 'global'])(
       'proxy-groups': [{ name: 'GLOBAL', type: 'select', proxies: ['REJECT'] }],
       rules: ['MATCH,REJECT'],
     })
-    const ask = (host: string) => fetchThrough({ way: 'http', port }, `http://${host}:${page}/`)
+    const ask = (host: string) =>
+      fetchThrough({ protocol: 'http', port }, `http://${host}:${page}/`)
     await core['vpn.prepare']({ ipv6: false, routeAddress: ['128.0.0.0/1'] })
     expect(await ask('127.0.0.1'), 'before it is started again').toBe('refused 403')
     await core['listener.start']()
