@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { beforeEach, expect, onTestFinished, test } from 'vitest'
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { userEvent } from 'vitest/browser'
 import { show } from '../testing/show.tsx'
 import { onDrag } from './on-drag.ts'
@@ -19,6 +19,13 @@ const pointers = { finger, mouse }
 async function tap(pointer: typeof finger, x: number, y = 50) {
   await pointer.press(x, y)
   await pointer.lift()
+}
+
+/** At one time, which a slow machine doesn't draw out. */
+async function tapAtOnce(pointer: typeof finger, ...places: number[]) {
+  const clock = vi.spyOn(Date, 'now').mockReturnValue(Date.now())
+  for (const x of places) await tap(pointer, x)
+  clock.mockRestore()
 }
 
 /** "Next" makes room for what lies below it. "Beside" stays, and so does a way back, on one page after another. */
@@ -62,17 +69,44 @@ test.each(Object.entries(pointers))(
   'the second tap of a %s does nothing to what the first has uncovered, and the next one does',
   async (_, pointer) => {
     show(<Pages />)
-    await tap(pointer, 130)
-    await tap(pointer, 150)
+    await tapAtOnce(pointer, 130, 150)
     expect(done).toEqual(['next'])
     expect(document.activeElement).toBe(document.body)
     await expect.poll(() => tap(pointer, 130).then(() => done)).toContain('below')
   },
 )
 
+/** As the button of a connection does, it offers the opposite once it is pressed. */
+function Toggle() {
+  const [isOn, setIsOn] = useState(false)
+  const label = isOn ? 'off' : 'on'
+  return (
+    <button
+      type="button"
+      aria-label={label}
+      style={{ position: 'fixed', left: 220, top: 20, width: 60, height: 60 }}
+      onClick={() => setIsOn(done.push(label) > 0)}
+    />
+  )
+}
+
+test.each(Object.entries(pointers))(
+  'the second tap of a %s does not take back what the first has done, and may go beside it',
+  async (_, pointer) => {
+    show(
+      <>
+        <Pages />
+        <Toggle />
+      </>,
+    )
+    await tapAtOnce(pointer, 230, 230, 210)
+    expect(done).toEqual(['on', 'beside'])
+  },
+)
+
 test.each(Object.entries(pointers))('nothing that a quick %s means is lost', async (_, pointer) => {
   show(<Pages />)
-  for (const x of [165, 165, 155, 200, 30, 30, 30]) await tap(pointer, x)
+  await tapAtOnce(pointer, 165, 165, 155, 200, 30, 30, 30)
   expect(done).toEqual(['beside', 'beside', 'next', 'beside', 'back', 'back', 'back'])
 })
 

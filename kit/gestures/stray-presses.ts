@@ -10,6 +10,7 @@ const doubleTapSlop = 32
 interface Tap {
   readonly down: PointerEvent
   readonly control: Element
+  readonly name: string | null
   readonly leadsBack: boolean
   /** When the app had handled the tap. Before that, nobody can have aimed at what the tap has opened. */
   answeredAt: number
@@ -33,11 +34,12 @@ export function dropStrayPresses(): () => void {
     tap = undefined
     const control = controlAround(down.target)
     if (!control) return
+    const name = control.ariaLabel
     const leadsBack = control.matches(wayBack)
     followPress(down, {
       onEnd(lift) {
         if (!lift || distanceBetween(down, lift) > doubleTapSlop) return
-        tap = { down, control, leadsBack, answeredAt: Infinity }
+        tap = { down, control, name, leadsBack, answeredAt: Infinity }
         awaitAnswer(tap)
       },
     })
@@ -94,8 +96,11 @@ function awaitAnswer(tap: Tap): void {
 function isStray(down: PointerEvent, tap: Tap): boolean {
   if (down.timeStamp - tap.answeredAt > doubleTapMs) return false
   if (distanceBetween(tap.down, down) > doubleTapSlop) return false
+  const pressed = controlAround(down.target)
+  // With another name it does something else, as Connect does once it says Disconnect.
+  if (pressed === tap.control) return pressed.ariaLabel !== tap.name
   const now = controlAround(document.elementFromPoint(tap.down.clientX, tap.down.clientY))
-  return !isSame(tap, now) && !isSame(tap, controlAround(down.target))
+  return !isSame(tap, now) && !isSame(tap, pressed)
 }
 
 /** The Back button of the next page counts as the same control, and so does a row around the tapped button. */
