@@ -53,3 +53,15 @@ test('a double tap opens the tickets once, and a later one opens them again', as
   expect(open).toHaveBeenCalledOnce()
   await expect.poll(() => openTickets(state).then(() => open.mock.calls.length)).toBe(2)
 })
+
+test('the tickets open for whoever asks again elsewhere while the first answer is still to come', async () => {
+  const { service, state, device } = await signedIn()
+  const open = vi.spyOn(device.links, 'open').mockResolvedValue()
+  const late = service.next('POST user/getQuickLoginUrl').hold()
+  const hasLeft = () => false
+  const both = [openTickets(state, hasLeft), late.arrived.then(() => openTickets(state))]
+  await late.arrived
+  late.release()
+  await Promise.all(both)
+  expect(open).toHaveBeenCalledOnce()
+})

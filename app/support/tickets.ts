@@ -12,17 +12,17 @@ import { currentAppLocalizations } from '../texts/app-localizations.ts'
  * Opens the person's tickets in the browser, signed in there. Nothing happens when they have signed out meanwhile, or it
  * isn't wanted any more.
  */
-export function openTickets(
+export async function openTickets(
   { read, notifier }: Pick<Access, 'read' | 'notifier'>,
   isWanted = () => true,
 ): Promise<void> {
   const session = read(sessionProvider)
-  return notifier(outsideProvider).once(`tickets ${session}`, async () => {
-    const url = await notifier(taskRunnerProvider).safeRun(() => {
+  const url = await notifier(outsideProvider).once(`tickets ${session}`, () =>
+    notifier(taskRunnerProvider).safeRun(() => {
       if (!session) throw new MessageException(currentAppLocalizations.value.platformRequestFailed)
       return supportTicketUrl(read(platformApiProvider), session)
-    })
-    if (url && isWanted() && read(sessionProvider) === session)
-      await read(dialogsProvider).openOutside(url)
-  })
+    }),
+  )
+  if (url && isWanted() && read(sessionProvider) === session)
+    await read(dialogsProvider).openOutside(url)
 }
