@@ -7,15 +7,18 @@ import type { Device } from '../../device/device.ts'
 import { DeviceError } from '../../device/device-error.ts'
 import { echoPage, fetchThrough, freePort } from '../../host/core/testing/test-core.ts'
 import { openMachine, password, register } from '../account/testing/open-app.ts'
+import { coreActionProvider } from '../connection/core-action.ts'
 import { modeActionProvider } from '../connection/mode-action.ts'
-import { callsWithoutPageProvider } from '../connection/page-gone.ts'
+import { callsWithoutPageProvider, changeOfWaysProvider } from '../connection/page-gone.ts'
 import { Socks5ChainConfig } from '../core/socks5-chain-config.ts'
 import { proxiesActionProvider } from '../lines/proxies-action.ts'
 import { socks5ChainProvider } from '../options/exit-chain/chain.ts'
 import { selectedMapProvider } from '../profiles/current-profile.ts'
 import type { StateContainer } from '../state/container/container.ts'
 import { patchClashConfigProvider, vpnSettingProvider } from '../state/settings.ts'
+import { createState } from './create-state.ts'
 import { appStateManagerProvider } from './managers/app-state-manager.ts'
+import { readStored } from './stored.ts'
 
 const ann = 'ann@home.test'
 
@@ -86,6 +89,12 @@ async function connected() {
     standIn: async () => {
       await nextTurn()
       await device.channels.call(serviceChannel, 'init')
+    },
+    /** Opens a page that is closed during its launch, before it has set the core up. */
+    openBriefly: async () => {
+      const state = createState(await readStored(device))
+      await state.notifier(coreActionProvider).startCore()
+      state.dispose()
     },
     /** Opens the next page, which can be closed too. */
     openPage: async () => {
@@ -198,4 +207,16 @@ test('settings that require a restart of the connection apply once the page is c
   page.leave()
   await expect.poll(() => open.closed).toBe(true)
   await expect.poll(() => ask().catch(String)).toBe(works)
+})
+
+test('the next page sets a closed core up again, also when another was closed during its launch', async () => {
+  const { ask, openBriefly, openPage, standIn } = await connected()
+  const page = await openPage()
+  page.state.notifier(changeOfWaysProvider).set(Symbol())
+  page.leave()
+  await standIn()
+  expect(await ask()).toBe(held)
+  await openBriefly()
+  await openPage()
+  expect(await ask()).toBe(works)
 })

@@ -43,6 +43,8 @@ export function createCore(home: string, tell: (event: CoreEvent) => void): Core
   let initialized = false
   /** Whether the core has received a configuration, even an invalid one. */
   let isSetUp = false
+  /** Whether `config.close` has taken the configuration away. A page must then treat the core as a new one. */
+  let isClosed = false
   let tellsLog = false
   let nextOptions: VpnOptionsState | undefined
   const changes = new TaskQueue()
@@ -66,7 +68,7 @@ export function createCore(home: string, tell: (event: CoreEvent) => void): Core
   const download = (url: string) => traffic.download(url, listener.isOpen)
 
   return {
-    'core.initialized': () => initialized,
+    'core.initialized': () => initialized && !isClosed,
     'core.init'({ 'home-dir': directory }) {
       if (paths.find(directory) !== paths.find(home))
         throw new CoreFailure('invalid_call', 'The core works in another directory.')
@@ -96,12 +98,13 @@ export function createCore(home: string, tell: (event: CoreEvent) => void): Core
           throw error
         } finally {
           isSetUp = true
+          isClosed = false
         }
       }),
     'config.close': () =>
       changes.run(() => {
-        initialized = false
         isSetUp = false
+        isClosed = true
         traffic.use(closedRouting(), traffic.options)
         traffic.connections.endAll()
       }),
