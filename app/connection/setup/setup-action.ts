@@ -192,11 +192,15 @@ export class SetupAction extends Notifier<void> implements ConnectionControl {
   }
 
   /** Called early in the launch, to show an existing connection, so that the person can end it. */
-  async adoptRunning(): Promise<void> {
+  async adoptRunning({ skipsSetup = false } = {}): Promise<void> {
     await this.notifier(taskRunnerProvider).safeRun(async () => {
       const since = await this.read(serviceProvider).getRunTime()
+      if (!since) return
       // A new core carries no traffic until the launch has configured it.
-      if (!since || this.notifier(coreActionProvider).isNew) return
+      if (this.notifier(coreActionProvider).isNew) {
+        if (skipsSetup) await this.notifier(runningProvider).stop()
+        return
+      }
       this.#hasAdopted = true
       await this.notifier(runningProvider).adopt(Math.min(since.getTime(), Date.now()))
     })

@@ -1,6 +1,6 @@
 import { existsSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { appChannel } from '../../../device/channels.ts'
 import type { Device } from '../../../device/device.ts'
 import { temporaryFolder, testDevice } from '../../../host/testing/test-device.ts'
@@ -117,17 +117,19 @@ test('after launches that did not finish, tells what it leaves out', async () =>
   state.notifier(currentProfileIdProvider).set(home.id)
   await state.notifier(storeActionProvider).savePreferences()
 
-  const launchOnce = async () => {
+  const launchOnce = async (isNewCore = false) => {
+    await state.read(serviceProvider).init()
+    await state.read(serviceProvider).start()
     const { launch, told } = await start(device)
+    state.notifier(coreActionProvider).isNew = isNewCore
     const initStatus = vi.spyOn(state.notifier(setupActionProvider), 'initStatus')
     await launch.attach()
     expect(initStatus).not.toHaveBeenCalled()
     return told
   }
-  await state.read(serviceProvider).init()
-  await state.read(serviceProvider).start()
   vi.spyOn(CoreLib.prototype, 'startListener').mockResolvedValueOnce()
-  vi.spyOn(PlatformAccount.prototype, 'restore').mockResolvedValueOnce()
+  const restore = vi.spyOn(PlatformAccount.prototype, 'restore').mockResolvedValue()
+  onTestFinished(() => restore.mockRestore())
   expect(await launchOnce()).toEqual([expect.stringContaining('Automatic setup was skipped')])
   expect(state.read(isStartProvider), 'the connection of the earlier page').toBe(true)
   expect(loggedSteps()).toEqual(['core', 'account', 'lineTest'])
@@ -135,7 +137,8 @@ test('after launches that did not finish, tells what it leaves out', async () =>
 
   await start(device)
   await start(device)
-  expect(await launchOnce()).toEqual([expect.stringContaining('the profile Home has been')])
+  expect(await launchOnce(true)).toEqual([expect.stringContaining('the profile Home has been')])
+  expect(await state.read(serviceProvider).getRunTime(), 'nobody configures a new core').toBeNull()
   expect(state.read(currentProfileIdProvider)).toBeNull()
   expect(state.read(profilesProvider)).toEqual([home])
 })

@@ -66,13 +66,14 @@ class Launch extends Notifier<void> {
     this.#begin('core')
     await notifier(coreActionProvider).startCore()
     // The home page appears even if the service doesn't answer, and must then allow disconnecting.
-    await notifier(setupActionProvider).adoptRunning()
+    const skipsSetup = decision.recovery !== 'none'
+    await notifier(setupActionProvider).adoptRunning({ skipsSetup })
     this.#begin('account')
     await notifier(platformAccountProvider).restore()
     notifier(patchClashConfigProvider).update((config) =>
       config.mode === 'direct' ? { ...config, mode: 'rule' } : config,
     )
-    if (decision.recovery === 'none') {
+    if (!skipsSetup) {
       this.#begin('setup')
       await notifier(setupActionProvider).initStatus()
     }
