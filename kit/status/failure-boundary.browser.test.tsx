@@ -11,7 +11,7 @@ import { Navigator } from '../routes/navigator.tsx'
 import { showSheet } from '../sheets/show-sheet.tsx'
 import { frames } from '../testing/frames.ts'
 import { show } from '../testing/show.tsx'
-import { type FailureViewProps, PageFailureScope } from './failure-boundary.tsx'
+import { FailureBoundary, type FailureViewProps, PageFailureScope } from './failure-boundary.tsx'
 
 let isBroken: boolean
 let navigator: BaseNavigator
@@ -69,6 +69,29 @@ test.each([
   await navigator.goBack()
   expect(await closed).toBe(null)
   await expect.element(retry).not.toBeInTheDocument()
+})
+
+test('a failure long after a retry leaves the focus where the person is', async () => {
+  const draw = () =>
+    show(
+      <>
+        <FailureBoundary view={Failure}>
+          <Fragile />
+        </FailureBoundary>
+        <button type="button">Disconnect</button>
+      </>,
+    )
+  isBroken = true
+  draw()
+  isBroken = false
+  await page.getByText('Retry').click()
+  await expect.element(page.getByText('Whole')).toBeVisible()
+  const disconnect = page.getByText('Disconnect').element() as HTMLElement
+  disconnect.focus()
+  isBroken = true
+  draw()
+  expect(page.getByText('Retry').query()).not.toBe(null)
+  expect(document.activeElement).toBe(disconnect)
 })
 
 test('a first page that fails leaves what is open over it', async () => {

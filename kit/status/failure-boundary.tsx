@@ -6,6 +6,7 @@ import {
   use,
   useLayoutEffect,
 } from 'react'
+import { flushSync } from 'react-dom'
 import { useRoute } from '../routes/route-context.ts'
 
 export interface FailureViewProps {
@@ -30,7 +31,11 @@ export class FailureBoundary extends Component<FailureBoundaryProps> {
     return { hasFailed: true }
   }
 
-  readonly #retry = () => this.setState({ hasFailed: false, wasRetried: true })
+  readonly #retry = () => {
+    flushSync(() => this.setState({ hasFailed: false, wasRetried: true }))
+    // A later failure must not take the focus from wherever it is by then.
+    this.setState({ wasRetried: false })
+  }
 
   override render() {
     const { view: View, children } = this.props
