@@ -11,9 +11,10 @@ export function parseAgentYuan(text: string): bigint | null {
 export function filterAmount(text: string, inserted: string): string {
   let plain = text.replace(/[。．｡٫·]/g, '.').replace(/[，、､،]/g, ',')
   if (plain.includes(',')) {
-    const isTyped = inserted.length === 1
+    // The comma of a pasted "5,00" is the point, also when digits follow it in the field.
+    const isPoint = /^\d*\D\d{0,2}$/.test(inserted.trim())
     plain = plain.trim()
-    if (isTyped || /^\d+,\d{0,2}$/.test(plain)) plain = plain.replace(',', '.')
+    if (isPoint || /^\d+,\d{0,2}$/.test(plain)) plain = plain.replace(',', '.')
     else if (/^[1-9]\d{0,2}(,\d{3}){1,2}(\.\d*)?$/.test(plain)) plain = plain.replaceAll(',', '')
     // Any other text with commas is cleared: keeping only its beginning would give another amount.
     else return ''
