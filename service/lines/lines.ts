@@ -34,7 +34,7 @@ export const freshLines = (): Line[] => [
   line('de', 'Frankfurt 1', 0, 205),
   line('de', 'Frankfurt 2', 2, 180, { relay: 'Singapore', rate: 1.5 }),
   line('gb', 'London', 1, 260),
-  line('au', 'Sydney', 1, 320),
+  line('au', 'Sydney', 1, 280),
   line('br', 'São Paulo', 3, 680),
   line('ch', 'Zurich', 3, 190, { rate: 3, tag: 'Ultimate' }),
   line('ae', 'Dubai', 3, 150, { relay: 'Singapore', rate: 3, tag: 'Ultimate' }),
