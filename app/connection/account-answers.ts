@@ -17,7 +17,7 @@ export const awaitsPlanProvider = derive(() => false)
  * Settles once the stored domain routes and the exit proxy have been read, and fails if that is impossible: a
  * configuration without them could route traffic differently from what the person chose.
  */
-export const accountWaysReadProvider = load(async (): Promise<void> => {})
+export const accountRoutingReadProvider = load(async (): Promise<void> => {})
 
 /** The person's routes for single domains. */
 export interface DomainRoutingPatch {

@@ -15,14 +15,14 @@ import { vpnOptionsProvider } from './vpn-options.ts'
  * Marks the last change that requires a new configuration of the core. It is set before the change is stored, and reset
  * to null once the core has the configuration and open connections have ended.
  */
-export const changeOfWaysProvider = hold<symbol | null>(null)
+export const unappliedChangeProvider = hold<symbol | null>(null)
 
 /**
  * The calls that the host sends to the core when this page has gone, so that the last changes take effect although the
  * page couldn't send them. A change that requires a new configuration closes the core, since only a page can build one.
  */
 export const callsWithoutPageProvider = derive(({ watch }): readonly JsonObject[] => {
-  if (watch(changeOfWaysProvider)) return [call('config.close')]
+  if (watch(unappliedChangeProvider)) return [call('config.close')]
   const running = watch(runningVpnOptionsProvider)
   const isOutdated = running !== null && !sameContent(running, watch(vpnOptionsProvider))
   const endFormer = watch(appSettingProvider).closeConnections

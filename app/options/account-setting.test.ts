@@ -4,7 +4,7 @@ import { platformAccountProvider } from '../account/session/signed-in.ts'
 import { accountKeys } from '../account/session/token-keys.ts'
 import { signedInState } from '../account/testing/signed-in-state.ts'
 import {
-  accountWaysReadProvider,
+  accountRoutingReadProvider,
   domainRoutingPatchProvider,
   mayConnectProvider,
   socks5ChainPatchProvider,
@@ -53,7 +53,7 @@ test('domain routes and exit proxy apply only to the profile of the person’s p
   const ways = () => [state.read(domainRoutingPatchProvider), state.read(socks5ChainPatchProvider)]
   await state.notifier(domainRoutingProvider).save(email, routes)
   await state.notifier(socks5ChainProvider).save(email, chain)
-  await state.ready(accountWaysReadProvider)
+  await state.ready(accountRoutingReadProvider)
   expect(ways()).toEqual([
     { routes, expiresAt: null },
     { config: chain, allowed: true },
@@ -98,9 +98,9 @@ test('accepts only domain routes and exit proxies that the core supports', async
 test('nothing is applied while the stored exit proxy can’t be read', async () => {
   const { state, store } = await open()
   await store.write(keys.socks5Chain(email), '[]')
-  await expect(state.ready(accountWaysReadProvider)).rejects.toThrow('expected an object')
+  await expect(state.ready(accountRoutingReadProvider)).rejects.toThrow('expected an object')
   await store.write(keys.socks5Chain(email), '{"enabled":true,"host":"exit.test"}')
   state.notifier(socks5ChainProvider).reload()
-  await state.ready(accountWaysReadProvider)
+  await state.ready(accountRoutingReadProvider)
   expect(state.read(socks5ChainPatchProvider)).toEqual({ config: chain, allowed: true })
 })

@@ -3,7 +3,7 @@ import { accountKeys } from '../account/session/token-keys.ts'
 import { parseJson, stringifyJson } from '../common/records/json.ts'
 import type { Kind } from '../common/records/kind.ts'
 import { SerialTaskScheduler } from '../common/tasks/serial-task-scheduler.ts'
-import { changeOfWaysProvider } from '../connection/page-gone.ts'
+import { unappliedChangeProvider } from '../connection/page-gone.ts'
 import { setupActionProvider } from '../connection/setup/setup-action.ts'
 import { platformConfigProvider } from '../platform/config/load.ts'
 import { type Async, AsyncNotifier } from '../state/container/async-notifier.ts'
@@ -46,7 +46,7 @@ export abstract class AccountSetting<T> extends AsyncNotifier<T> {
       const before = this.state
       // While the setting is "loading", a new configuration waits for it.
       const storing: Async<T> = { status: 'loading', value: before.value }
-      this.notifier(changeOfWaysProvider).set(Symbol())
+      this.notifier(unappliedChangeProvider).set(Symbol())
       this.state = storing
       try {
         await this.read(deviceProvider).keys.write(this.#keyOf(email), text)

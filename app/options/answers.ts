@@ -1,5 +1,5 @@
 import {
-  accountWaysReadProvider,
+  accountRoutingReadProvider,
   domainRoutingPatchProvider,
   socks5ChainPatchProvider,
 } from '../connection/account-answers.ts'
@@ -10,7 +10,7 @@ import { accountRoutesProvider, domainRoutingProvider } from './domain-routing/r
 import { accountChainProvider, socks5ChainProvider } from './exit-chain/chain.ts'
 
 /** Loading until both the domain routes and the exit proxy are known. */
-const accountWaysProvider = derive(({ watch }): Async<void> => {
+const accountRoutingProvider = derive(({ watch }): Async<void> => {
   const ways = [watch(domainRoutingProvider), watch(socks5ChainProvider)]
   const failed = ways.find(({ status }) => status === 'failed')
   if (failed?.status === 'failed') return { status: 'failed', error: failed.error }
@@ -20,7 +20,7 @@ const accountWaysProvider = derive(({ watch }): Async<void> => {
 
 /** Overrides for the providers that the connection declares. */
 export const optionAnswers = [
-  override(accountWaysReadProvider, accountWaysProvider),
+  override(accountRoutingReadProvider, accountRoutingProvider),
   override(domainRoutingPatchProvider, accountRoutesProvider),
   override(socks5ChainPatchProvider, accountChainProvider),
 ]

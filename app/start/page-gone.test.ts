@@ -9,7 +9,7 @@ import { echoPage, fetchThrough, freePort } from '../../host/core/testing/test-c
 import { openMachine, password, register } from '../account/testing/open-app.ts'
 import { coreActionProvider } from '../connection/core-action.ts'
 import { modeActionProvider } from '../connection/mode-action.ts'
-import { callsWithoutPageProvider, changeOfWaysProvider } from '../connection/page-gone.ts'
+import { callsWithoutPageProvider, unappliedChangeProvider } from '../connection/page-gone.ts'
 import { Socks5ChainConfig } from '../core/socks5-chain-config.ts'
 import { proxiesActionProvider } from '../lines/proxies-action.ts'
 import { socks5ChainProvider } from '../options/exit-chain/chain.ts'
@@ -212,7 +212,7 @@ test('settings that require a restart of the connection apply once the page is c
 test('the next page sets a closed core up again, also when another was closed during its launch', async () => {
   const { ask, openBriefly, openPage, standIn } = await connected()
   const page = await openPage()
-  page.state.notifier(changeOfWaysProvider).set(Symbol())
+  page.state.notifier(unappliedChangeProvider).set(Symbol())
   page.leave()
   await standIn()
   expect(await ask()).toBe(held)

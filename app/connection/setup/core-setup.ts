@@ -13,7 +13,7 @@ import { coreStatusProvider } from '../../state/core-status.ts'
 import { appPathProvider, deviceProvider } from '../../state/machine/device.ts'
 import { preferencesProvider } from '../../state/machine/preferences.ts'
 import { coreActionProvider } from '../core-action.ts'
-import { changeOfWaysProvider } from '../page-gone.ts'
+import { unappliedChangeProvider } from '../page-gone.ts'
 import { sharedStateProvider } from '../shared-state.ts'
 import { authorizeTun } from './authorize-tun.ts'
 import { type BuiltProfile, buildProfile, emptyConfiguration } from './build-profile.ts'
@@ -62,7 +62,7 @@ class CoreSetup extends Notifier<void> {
 
   /** Whether the core's configuration includes all current settings. */
   async isCurrent(): Promise<boolean> {
-    if (!this.#inputs || this.read(changeOfWaysProvider)) return false
+    if (!this.#inputs || this.read(unappliedChangeProvider)) return false
     // An error here occurs again when the settings are applied, and is shown then.
     const now = await readSetupInputs(this.read, this.ready).catch(() => undefined)
     return sameContent(this.#inputs, now)

@@ -19,7 +19,7 @@ import { logsProvider } from '../../state/logs.ts'
 import { appSettingProvider } from '../../state/settings.ts'
 import { awaitsPlanProvider, mayConnectProvider, mayGoOnProvider } from '../account-answers.ts'
 import { coreActionProvider } from '../core-action.ts'
-import { changeOfWaysProvider } from '../page-gone.ts'
+import { unappliedChangeProvider } from '../page-gone.ts'
 import { forgetRequests } from '../requests.ts'
 import { authorizedTunEnableProvider } from '../run-time.ts'
 import { runningProvider } from '../running.ts'
@@ -52,7 +52,7 @@ export class SetupAction extends Notifier<void> implements ConnectionControl {
       this.#isPutOff = true
       return false
     }
-    const change = this.read(changeOfWaysProvider)
+    const change = this.read(unappliedChangeProvider)
     const outcome = await this.notifier(coreSetupProvider).apply(options)
     if (outcome === 'restart') return await this.restartCore()
     if (outcome === 'failed') return false
@@ -64,7 +64,7 @@ export class SetupAction extends Notifier<void> implements ConnectionControl {
   async #finishChange(change: symbol, outcome: SetupOutcome): Promise<void> {
     try {
       if (outcome === 'completed') await this.read(coreHandlerProvider).closeConnections()
-      const latest = this.notifier(changeOfWaysProvider)
+      const latest = this.notifier(unappliedChangeProvider)
       if (latest.state === change) latest.set(null)
     } catch (error) {
       logFailure('Ending the former connections failed', error)
@@ -84,7 +84,7 @@ export class SetupAction extends Notifier<void> implements ConnectionControl {
   }
 
   /** The person's chain or routes have changed, or were read. Open connections don't go on along other ways. */
-  async applyWays(): Promise<void> {
+  async applyRouting(): Promise<void> {
     if (this.#isLaunchPending) return
     const setup = this.notifier(coreSetupProvider)
     const before = setup.md5

@@ -2,7 +2,7 @@ import type { UpdateParams } from '../../core/bridge/update-params.ts'
 import type { Access } from '../../state/container/scope.ts'
 import { currentProfileIdProvider } from '../../state/settings.ts'
 import {
-  accountWaysReadProvider,
+  accountRoutingReadProvider,
   type DomainRoutingPatch,
   domainRoutingPatchProvider,
   type Socks5ChainPatch,
@@ -24,7 +24,7 @@ export async function readSetupInputs(
   read: Access['read'],
   ready: Access['ready'],
 ): Promise<SetupInputs> {
-  await ready(accountWaysReadProvider)
+  await ready(accountRoutingReadProvider)
   const profileId = read(currentProfileIdProvider)
   const state = await readSetupState(profileId, read)
   // The account's providers below depend on the current profile, so all must be read for the same one.

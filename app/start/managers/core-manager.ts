@@ -4,7 +4,7 @@ import {
   domainRoutingPatchProvider,
   socks5ChainPatchProvider,
 } from '../../connection/account-answers.ts'
-import { changeOfWaysProvider } from '../../connection/page-gone.ts'
+import { unappliedChangeProvider } from '../../connection/page-gone.ts'
 import { setupActionProvider } from '../../connection/setup/setup-action.ts'
 import { setupPatchProvider, updateParamsProvider } from '../../connection/setup/setup-patch.ts'
 import { globalRulesProvider } from '../../profiles/rules/global-rules.ts'
@@ -20,7 +20,7 @@ export class CoreManager extends Notifier<void> {
     const { listen } = this
     const setup = this.notifier(setupActionProvider)
     listen(currentProfileIdProvider, () => {
-      this.notifier(changeOfWaysProvider).set(Symbol())
+      this.notifier(unappliedChangeProvider).set(Symbol())
       runAfterFrame(() => {
         if (this.mounted) void setup.fullSetup()
       })
@@ -48,7 +48,7 @@ export class CoreManager extends Notifier<void> {
 
   async #applyNow(what: string): Promise<void> {
     try {
-      await this.notifier(setupActionProvider).applyWays()
+      await this.notifier(setupActionProvider).applyRouting()
     } catch (error) {
       logFailure(`${what} apply failed`, error)
     }
