@@ -54,7 +54,8 @@ const waysOut: Record<string, () => Promise<void>> = {
   },
 }
 test.each(Object.keys(waysOut))('otherwise opens over the page until %s closes it', async (way) => {
-  onTestFinished(dropStrayPresses())
+  // Would drop the press that closes the sidebar, which comes sooner than a person's.
+  if (way !== 'its button') onTestFinished(dropStrayPresses())
   select.mockClear()
   pressPage.mockClear()
   showSidebar(0, false)
