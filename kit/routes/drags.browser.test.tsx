@@ -13,6 +13,7 @@ import { show } from '../testing/show.tsx'
 import { BaseNavigator } from './base-navigator.tsx'
 import { ContainerPage } from './container/container-page.tsx'
 import { Navigator } from './navigator.tsx'
+import { PopGuard } from './pop-guard.tsx'
 
 let navigator: BaseNavigator
 beforeEach(() => {
@@ -88,6 +89,16 @@ describe.each(Object.keys(kinds) as (keyof typeof kinds)[])('a %s', (kind) => {
     await mouse.draw(from, away)
     await mouse.lift()
     expect(route.isLeaving).toBe(true)
+  })
+
+  test('that its guard keeps open returns after it was dragged away', async () => {
+    const guard = vi.fn(() => false)
+    const { presence } = await open(kind, <PopGuard guard={guard}>Form</PopGuard>)
+    await finger.draw(from, away)
+    await finger.lift()
+    await expect.poll(() => presence.run).toBeFalsy()
+    expect(guard).toHaveBeenCalledOnce()
+    expect(presence.value).toBeCloseTo(1)
   })
 
   test('takes a press on a button that slips a little for a click', async () => {

@@ -130,10 +130,14 @@ test('a menu, a tooltip, a banner or a frame that fails is not there, and costs 
   }
   await page.getByText('Hint').hover()
   banners.show(undrawable, 'info')
-  isBroken = true
   const frame = () => <Fragile />
   void navigator.open('sheet', () => 'Content', frame)
+  navigator.top.presence.jumpTo(1)
+  await page.getByText('Whole').click()
   await frames(2)
-  expect(navigator.routes).toHaveLength(1)
+  expect(navigator.routes, 'after a frame that failed while it was open').toHaveLength(1)
+  void navigator.open('sheet', () => 'Content', frame)
+  await frames(2)
+  expect(navigator.routes, 'after a frame that failed at once').toHaveLength(1)
   expect(page.getByText('Menu').query()).not.toBe(null)
 })
