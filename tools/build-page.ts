@@ -1,6 +1,7 @@
 import { createHash } from 'node:crypto'
 import { existsSync, readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs'
 import { builtInConfigFile } from './built-in-config.ts'
+import { licencesOfPackages } from './licences.ts'
 
 const sources = ['app', 'device', 'kit', 'index.html', 'package-lock.json', 'vite.config.ts']
 const stamp = 'dist/.sources'
@@ -14,6 +15,7 @@ export async function buildPage(): Promise<void> {
   process.env.NODE_ENV = 'production'
   const { build } = await import('vite')
   await build({ logLevel: 'warn' })
+  writeFileSync('dist/licences.txt', licencesOfPackages())
   writeFileSync(stamp, state)
 }
 
