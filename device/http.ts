@@ -44,7 +44,7 @@ export interface HttpRequest {
   readonly timeout?: number
   /** Milliseconds without any data sent or received; a minute when missing. */
   readonly idleTimeoutMs?: number
-  /** The limit for the decompressed body. When missing, 64 MiB, and no limit for a download. */
+  /** The limit for the decompressed body; 64 MiB when missing. */
   readonly maxBodyBytes?: number
 }
 

@@ -40,10 +40,13 @@ export async function downloadVerifiedRelease(
   const phone = read(appProvider)
   const userAgent = ask(url).headers['user-agent']
   if (phone) await phone.downloadFile({ url, path, title: fileName, userAgent }, signal, onProgress)
-  else await http.download(ask(url), path, signal, onProgress)
+  else await http.download({ ...ask(url), maxBodyBytes }, path, signal, onProgress)
   if ((await read(deviceProvider).files.sha256(path)) === published) return path
   throw new ReleaseNotVerifiedException(fileName)
 }
+
+/** A package is larger than what else is downloaded. */
+const maxBodyBytes = 1024 * 1024 * 1024
 
 /** Whether the name contains no path, since it comes from the server. */
 const isPlainName = (fileName: string): boolean =>

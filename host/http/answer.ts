@@ -51,7 +51,7 @@ export async function* readBody(
 /** Passes a body on, and throws once it is longer than `maxBytes`. */
 export async function* limitBody(
   body: AsyncIterable<Uint8Array>,
-  maxBytes = Infinity,
+  maxBytes = defaultMaxBytes,
 ): AsyncGenerator<Uint8Array, void> {
   let length = 0
   for await (const part of body) {
@@ -63,10 +63,13 @@ export async function* limitBody(
   }
 }
 
+/** A small answer can unpack to more than any disk holds. */
+const defaultMaxBytes = 64 * 1024 * 1024
+
 /** Returns the whole body. Throws when it is longer than `maxBytes`. */
 export async function collect(
   body: AsyncIterable<Uint8Array>,
-  maxBytes = 64 * 1024 * 1024,
+  maxBytes?: number,
 ): Promise<Uint8Array<ArrayBuffer>> {
   const parts: Uint8Array[] = []
   for await (const part of limitBody(body, maxBytes)) parts.push(part)

@@ -268,3 +268,15 @@ test('refuses a body that is longer than the caller allows', async () => {
     message: 'The answer is longer than 4 bytes',
   })
 })
+
+test('stops a download that unpacks to more than any profile needs', async () => {
+  const bomb = gzipSync(Buffer.alloc(65 * 1024 * 1024))
+  const port = await testServer((_, response) => {
+    response.setHeader('content-encoding', 'gzip').end(bomb)
+  })
+  const folder = temporaryFolder()
+  const { http, files } = testDevice({ picked: [folder] })
+  const download = http.download({ url: `http://127.0.0.1:${port}` }, join(folder, 'profile'))
+  await expect(download).rejects.toThrow('The answer is longer than')
+  expect(await files.list(folder)).toEqual([])
+})

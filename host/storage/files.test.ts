@@ -113,3 +113,13 @@ test.each([
   await files.decompressUnlabeled(file)
   expect(await files.readText(file)).toBe(inflated)
 })
+
+test('refuses a file that unpacks to more than any profile needs, and leaves it as it is', async () => {
+  const folder = temporaryFolder()
+  const { files } = testDevice({ dataFolder: folder })
+  const file = join(folder, 'profile')
+  const bomb = gzipSync(Buffer.alloc(65 * 1024 * 1024))
+  await files.write(file, bomb)
+  await expect(files.decompressUnlabeled(file)).rejects.toThrow('unpacks to more than')
+  expect((await files.stat(file))?.size).toBe(bomb.length)
+})

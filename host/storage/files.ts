@@ -49,6 +49,9 @@ export function createFiles(paths: AllowedPaths): Files {
       try {
         await writeFile(file, await inflateAny(await readFile(file), limits))
       } catch (error) {
+        if ((error as NodeJS.ErrnoException).code === 'ERR_BUFFER_TOO_LARGE') {
+          throw new Error(`The file unpacks to more than ${maxInflatedBytes} bytes`)
+        }
         if (!isNotCompressed(error)) throw error
       }
     },
@@ -73,8 +76,8 @@ export function createFiles(paths: AllowedPaths): Files {
 
 /** Many times faster than Node's default. */
 const chunkBytes = 1024 * 1024
-/** The limit for decompressed data: a few thousand bytes can expand to more than any disk holds. */
-const maxInflatedBytes = 512 * 1024 * 1024
+/** A few thousand bytes can unpack to more than any disk holds. */
+const maxInflatedBytes = 64 * 1024 * 1024
 /** The longest character of UTF-8. */
 const maxCharacterBytes = 4
 

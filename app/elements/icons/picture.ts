@@ -1,4 +1,5 @@
 import { isSvg } from '../../common/addresses/image-address.ts'
+import { TaskPool } from '../../common/tasks/task-pool.ts'
 import type { Bytes } from './bytes-cache.ts'
 import { drawSvg } from './drawing.ts'
 
@@ -10,12 +11,14 @@ export function pictureOf(bytes: Bytes, source: string): Promise<Blob> {
   if (known) return known
   const picture = isSvgIcon(bytes, source)
     ? drawSvg(new TextDecoder().decode(bytes), maxIconSidePixels)
-    : decodeBitmap(bytes, maxIconSidePixels)
+    : decodeBitmap(bytes, maxIconSidePixels, maxIconPixels)
   pictures.set(bytes, picture)
   return picture
 }
 
 const maxIconSidePixels = 192
+/** More than any icon needs. */
+const maxIconPixels = 2048 * 2048
 
 /** Also checks the first bytes, since servers may give a wrong file type. */
 function isSvgIcon(bytes: Bytes, source: string): boolean {
@@ -25,12 +28,23 @@ function isSvgIcon(bytes: Bytes, source: string): boolean {
 }
 
 /** Converts any picture but an SVG, and scales it down to the given size. */
-export async function decodeBitmap(bytes: Bytes, maxSidePixels: number): Promise<Blob> {
+export function decodeBitmap(
+  bytes: Bytes,
+  maxSidePixels: number,
+  maxPixels = 5000 * 5000,
+): Promise<Blob> {
+  return decoding.run(() => decode(bytes, maxSidePixels, maxPixels))
+}
+
+/** One after another: a hundred large pictures at once would take gigabytes, and stop the page for seconds. */
+const decoding = new TaskPool(1)
+
+async function decode(bytes: Bytes, maxSidePixels: number, maxPixels: number): Promise<Blob> {
   // Browsers detect a bitmap by its first bytes. The MIME type keeps scripts from running when it is opened in a tab.
   const whole = new Blob([bytes], { type: 'image/png' })
   const { width, height } = await measure(whole)
   // A small file can unpack to gigabytes.
-  if (width * height > maxPixels) throw new Error(`A picture of ${width} × ${height} is no icon`)
+  if (width * height > maxPixels) throw new Error(`A picture of ${width} × ${height} is too large`)
   const scale = Math.min(1, maxSidePixels / Math.max(width, height))
   const [resizeWidth, resizeHeight] = [Math.ceil(width * scale), Math.ceil(height * scale)]
   const bitmap = await createImageBitmap(whole, {
@@ -48,8 +62,6 @@ export async function decodeBitmap(bytes: Bytes, maxSidePixels: number): Promise
     bitmap.close()
   }
 }
-
-const maxPixels = 5000 * 5000
 
 /** Reads the picture's size without decoding its pixels. */
 function measure(picture: Blob): Promise<{ width: number; height: number }> {

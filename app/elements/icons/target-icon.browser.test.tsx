@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import type { Files } from '../../../device/files.ts'
 import { override } from '../../state/container/container.ts'
@@ -19,7 +19,7 @@ const served: Record<string, () => Promise<Uint8Array> | Uint8Array> = {
   'https://a.test/drawing': () => new TextEncoder().encode(`\ufeff<?xml version="1.0"?>${svg}`),
   'https://a.test/broken.svg': () => new TextEncoder().encode('<svg'),
   'https://a.test/cut': async () => (await png(64, 64)).slice(0, 60),
-  'https://a.test/huge': () => png(5001, 5001),
+  'https://a.test/huge': () => png(2049, 2049),
 }
 
 async function showIcon(src: string) {
@@ -72,4 +72,16 @@ test.each([
 
 test('where a bitmap is wanted, an SVG is no picture', async () => {
   await expect(decodeBitmap(new TextEncoder().encode(svg), 192)).rejects.toThrow('no picture')
+})
+
+test('large pictures are decoded one after another, so that the page goes on', async () => {
+  const decode = vi.spyOn(window, 'createImageBitmap')
+  const isDecoded = () => Promise.allSettled(decode.mock.results.map(({ value }) => value))
+  const large = await png(2000, 2000)
+  const pictures = Array.from({ length: 3 }, () => decodeBitmap(large, 192))
+  await expect.poll(() => decode.mock.calls.length).toBeGreaterThan(0)
+  await isDecoded()
+  expect(decode).toHaveBeenCalledOnce()
+  await Promise.all(pictures)
+  expect(decode).toHaveBeenCalledTimes(3)
 })
