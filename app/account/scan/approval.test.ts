@@ -9,6 +9,7 @@ import { canApprove, qrApprovalProvider } from './approval.ts'
 
 const texts = currentAppLocalizations.value
 const statusOperation = 'POST passport/app/qr/scan-status'
+const expired = `${texts.platformQrExpired}\n${texts.platformQrExpiredHint}`
 
 /** A phone that has scanned a computer's QR code. Its account allows one more device. */
 async function scan(prepare?: (service: Service) => unknown) {
@@ -62,16 +63,50 @@ test('a failed poll shows until the next good one, and the person can still canc
 })
 
 test.each([
-  ['the computer never comes', texts.platformQrExpiredHint],
+  ['the computer never comes', expired],
   ['the phone is signed out', texts.platformQrInvalidatedHint],
 ])('polling ends when %s', async (_, error) => {
   const { service, owner, approval, later, exchange } = await scan()
   await approval.confirm()
-  if (error === texts.platformQrExpiredHint) service.clock.advance(301)
+  if (error === expired) service.clock.advance(301)
   else owner.devices = []
   await expect.poll(later).toMatchObject({ phase: 'failed', error })
   expect(exchange).toThrow('no longer valid')
 })
+
+test('an approval or refusal whose answer is lost has arrived all the same', async () => {
+  const { service, approval, later, exchange } = await scan()
+  void service.next('POST user/devices/qr/confirm').lose()
+  await approval.confirm()
+  expect(approval.state).toMatchObject({ phase: 'approved', work: null, error: null })
+  exchange()
+  await expect.poll(later).toMatchObject({ phase: 'done' })
+
+  const refused = await scan()
+  void refused.service.next('POST user/devices/qr/cancel').lose()
+  await refused.approval.cancel()
+  expect(refused.approval.state).toMatchObject({ phase: 'cancelled', work: null, error: null })
+})
+
+test('an approval that fails can be tried again', async () => {
+  const { service, approval } = await scan()
+  void service.next('POST user/devices/qr/confirm').fail()
+  await approval.confirm()
+  const error = 'The service has failed.'
+  expect(approval.state).toMatchObject({ phase: 'ready', work: null, error })
+  await approval.confirm()
+  expect(approval.state).toMatchObject({ phase: 'approved', error: null })
+})
+
+test.each(['confirm', 'cancel'] as const)(
+  '%s after the code has expired ends it',
+  async (press) => {
+    const { service, approval } = await scan()
+    service.clock.advance(301)
+    await approval[press]()
+    expect(approval.state).toMatchObject({ phase: 'failed', work: null, error: expired })
+  },
+)
 
 test('a scan without an answer is a failure', async () => {
   const { approval } = await scan((service) => service.next('POST user/devices/qr/scan').lose())

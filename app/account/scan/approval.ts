@@ -82,17 +82,12 @@ export class QrApproval extends Notifier<QrApprovalState> {
     const choice = { revokeDeviceIds: selected, logsOutItself: selfSelected(this.state) }
     try {
       await confirmQr(this.#api, this.#session, this.#payload, choice)
-      this.change({ phase: 'approved', work: null })
-      // The person looks at the computer now, so this page may be hidden and its timers slow.
-      if (this.mounted)
-        this.#stopPolling = onBeat(2000, () => void this.#checking.run(() => this.#checkResult()))
+      this.#waitForComputer()
     } catch (failure) {
       const renewed = scanAfterRefusal(failure, scan)
-      const error = renewed
-        ? currentAppLocalizations.value.platformConfirmNeedsSelect
-        : reportFailure('Approving a computer', failure)
-      if (renewed) this.change({ scan: renewed, selected: [], acknowledged: false })
-      this.change({ work: null, error })
+      if (!renewed) return await this.#settle(reportFailure('Approving a computer', failure))
+      const error = currentAppLocalizations.value.platformConfirmNeedsSelect
+      this.change({ scan: renewed, selected: [], acknowledged: false, work: null, error })
     }
   }
 
@@ -103,8 +98,7 @@ export class QrApproval extends Notifier<QrApprovalState> {
       await cancelMobileQr(this.#api, this.#session, this.#payload)
       if (!this.#hasEnded) this.#end('cancelled')
     } catch (failure) {
-      const error = reportFailure('Turning a computer away', failure)
-      if (!this.#hasEnded) this.change({ work: null, error })
+      await this.#settle(reportFailure('Turning a computer away', failure))
     }
   }
 
@@ -116,6 +110,20 @@ export class QrApproval extends Notifier<QrApprovalState> {
     }
   }
 
+  #waitForComputer(): void {
+    if (!this.mounted) return
+    this.change({ phase: 'approved', work: null, error: null })
+    // The person looks at the computer now, so this page may be hidden and its timers slow.
+    this.#stopPolling = onBeat(2000, () => void this.#checking.run(() => this.#checkResult()))
+  }
+
+  /** After a failed request: it may have arrived all the same, or the code may have ended. */
+  async #settle(error: string): Promise<void> {
+    const { phase } = this.state
+    await this.#checkResult()
+    if (this.state.phase === phase) this.change({ work: null, error })
+  }
+
   async #checkResult(): Promise<void> {
     const texts = currentAppLocalizations.value
     try {
@@ -124,11 +132,13 @@ export class QrApproval extends Notifier<QrApprovalState> {
       if (state === 'consumed') await this.#finish()
       else if (state === 'cancelled') this.#end('cancelled')
       else if (state === 'invalidated') this.#end('failed', texts.platformQrInvalidatedHint)
+      else if (state === 'approved' && this.state.phase === 'ready') this.#waitForComputer()
       else this.change({ error: null })
     } catch (failure) {
       if (this.#hasEnded) return
       const isExpired = failure instanceof PlatformApiException && failure.code === 'GRANT_EXPIRED'
-      if (isExpired) this.#end('failed', texts.platformQrExpiredHint)
+      const expired = `${texts.platformQrExpired}\n${texts.platformQrExpiredHint}`
+      if (isExpired) this.#end('failed', expired)
       else this.change({ error: reportFailure('Asking for the computer', failure) })
     }
   }
