@@ -39,6 +39,10 @@ export class PlatformApiException extends Error implements Refusal {
 export const requestFailed = (cause: unknown): PlatformApiException =>
   new PlatformApiException(currentAppLocalizations.value.platformRequestFailed, {}, cause)
 
+/** Whether the service has refused the request. Otherwise it may have carried it out all the same. */
+export const isAnswered = (error: unknown): boolean =>
+  error instanceof PlatformApiException && error.statusCode !== null && error.statusCode < 500
+
 /** Whether the request failed because its session has ended. */
 export const endedSession = (error: unknown): error is PlatformApiException =>
   error instanceof PlatformApiException && error.sessionEnded

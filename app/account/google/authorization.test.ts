@@ -75,6 +75,7 @@ test('a person cancels, at Google or in the app', async () => {
   await here.opened
   here.person.abort()
   await expect(here.outcome).rejects.toThrow(texts.platformGoogleCancelled)
+  expect(await here.comeBack(`state=${challenge}&code=x`), 'consents all the same').toEqual(invalid)
 })
 
 test.each([

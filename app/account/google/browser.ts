@@ -2,6 +2,7 @@ import { sha256 } from '@noble/hashes/sha2.js'
 import { utf8ToBytes } from '@noble/hashes/utils.js'
 import type { Visit } from '../../../device/visits.ts'
 import { webUriWithoutLogin } from '../../common/addresses/web-uri.ts'
+import { minute } from '../../common/date-time.ts'
 import { encodeBase64Url } from '../../common/encodings/base64.ts'
 import { MessageException } from '../../common/exceptions.ts'
 import type { JsonObject } from '../../common/records/json.ts'
@@ -14,8 +15,8 @@ import { currentAppLocalizations } from '../../texts/app-localizations.ts'
 import { type GoogleCallbackState, googleCallbackPage } from './callback-page.ts'
 
 /**
- * Runs Google's OAuth flow in the browser, which redirects to a loopback server on this machine. That server listens
- * until the signal is aborted.
+ * Runs Google's OAuth flow in the browser, which redirects to a loopback server on this machine. Abort the signal when
+ * the sign-in is over: who consents later still gets a page that says so.
  */
 export async function askInBrowser(
   asking: GoogleAsking,
@@ -28,19 +29,25 @@ export async function askInBrowser(
   const codeChallenge = unpadded(sha256(utf8ToBytes(codeVerifier)))
   const opened = Promise.withResolvers<string>()
   const authorized = Promise.withResolvers<string>()
+  const listening = new AbortController()
   let challenge: string | undefined
   let isOver = false
 
   const take = async (visit: Visit) => {
     const callback = readCallback(visit, challenge)
-    const state = isOver ? 'invalid' : callback.state
+    const state = isOver || signal.aborted ? 'invalid' : callback.state
     isOver ||= state !== 'invalid'
     // The person's decision counts even if this answer doesn't reach the browser.
     await visits.answer(visit, googleCallbackPage(state)).catch(() => {})
     if (state === 'cancelled') cancel()
     if (state === 'received') authorized.resolve(callback.code)
   }
-  visits.receive(opened.resolve, (visit) => void take(visit), signal).catch(opened.reject)
+  const receive = (visit: Visit) => void take(visit)
+  visits.receive(opened.resolve, receive, listening.signal).catch(opened.reject)
+  signal.addEventListener('abort', () => {
+    const isConsentOpen = challenge !== undefined && !isOver
+    setTimeout(() => listening.abort(), isConsentOpen ? lateConsentMs : 0)
+  })
 
   const redirectUri = (await opened.promise) + callbackPath
   const answer = await googleChallenge(
@@ -63,6 +70,7 @@ export async function askInBrowser(
   }
 }
 
+const lateConsentMs = 10 * minute
 const callbackPath = '/oauth/google/callback'
 
 const unpadded = (bytes: Uint8Array): string => encodeBase64Url(bytes).replace(/=+$/, '')

@@ -2,6 +2,7 @@ import { expect, test, vi } from 'vitest'
 import { DeviceError } from '../../../device/device-error.ts'
 import { seedEmail } from '../../../service/accounts.ts'
 import { Refusal } from '../../../service/programme.ts'
+import { signInProgramme } from '../../../service/sign-in/programme.ts'
 import { fakeTimers } from '../../../tools/testing/fake-timers.ts'
 import { deviceProvider } from '../../state/machine/device.ts'
 import { currentAppLocalizations } from '../../texts/app-localizations.ts'
@@ -88,4 +89,18 @@ test('a session that the machine can’t keep is a failure', async () => {
   expect(account.state.session).toBeNull()
   expect(login.state.notice).toEqual({ level: 'error', message: 'The keyring is locked.' })
   expect(service.accounts.get(seedEmail('google')).devices).toEqual([])
+})
+
+test('a code is said to be sent only when it was: after a wrong one another is sent', async () => {
+  const { service, login } = await begin(seedEmail('demo'))
+  await login.signIn(options)
+  const requests = vi.spyOn(service.use(signInProgramme).codes, 'send')
+  await login.sendCode()
+  await login.sendCode()
+  expect(requests).toHaveBeenCalledOnce()
+  login.setCode('000000')
+  await login.signIn(options)
+  await login.sendCode()
+  expect(requests).toHaveBeenCalledTimes(2)
+  expect(login.state.notice?.message).toBe(texts.platformCodeSent)
 })

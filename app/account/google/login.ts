@@ -65,6 +65,8 @@ class GoogleLogin extends Notifier<GoogleLoginState> {
   async signIn(options: GoogleLoginOptions): Promise<void> {
     if (this.state.work !== null) return
     const { signal } = this.#attempt
+    // The attempt may use up the code that was sent, or lead to another address.
+    this.#codeSentAt = null
     this.change({ work: 'authorizing', notice: null })
     options.onInviteError?.(null)
     try {
@@ -183,8 +185,6 @@ class GoogleLogin extends Notifier<GoogleLoginState> {
 
   #forget(): void {
     this.#authorization = undefined
-    // The next attempt may be for another e-mail address, which needs a code at once.
-    this.#codeSentAt = null
     this.state = idle
   }
 

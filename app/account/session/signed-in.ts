@@ -1,7 +1,11 @@
 import { isDue } from '../../common/date-time.ts'
 import { logFailure } from '../../common/log/log.ts'
 import { type PlatformApi } from '../../platform/api.ts'
-import { endedSession, type PlatformApiException } from '../../platform/api-exception.ts'
+import {
+  endedSession,
+  isAnswered,
+  type PlatformApiException,
+} from '../../platform/api-exception.ts'
 import {
   platformApiProvider,
   platformInstallationFieldsProvider,
@@ -42,6 +46,8 @@ import { accountKeys } from './token-keys.ts'
 export class PlatformAccount extends Notifier<PlatformAccountState> {
   #abortController = new AbortController()
   #renewal: Renewal | undefined
+  /** The address of a registration that got no answer. */
+  #unansweredEmail: string | undefined
 
   protected override build(): PlatformAccountState {
     this.onDispose(() => this.#abortController.abort())
@@ -82,7 +88,7 @@ export class PlatformAccount extends Notifier<PlatformAccountState> {
   }
 
   register(registration: Omit<Registration, 'installation'>): Promise<void> {
-    return this.#signIn((installation) => register(this.#api, { ...registration, installation }))
+    return this.#signIn((installation) => this.#register({ ...registration, installation }))
   }
 
   /** Signs in with a session that was obtained in another way, such as through Google. */
@@ -161,6 +167,22 @@ export class PlatformAccount extends Notifier<PlatformAccountState> {
       signal.throwIfAborted()
       return await ask(installation)
     }, loginLimit)
+  }
+
+  async #register(registration: Registration): Promise<PlatformAuthSession> {
+    const { email } = registration
+    try {
+      // The account exists already if only the answer was lost, and another attempt would be refused.
+      if (email === this.#unansweredEmail) return await login(this.#api, registration)
+    } catch (refusal) {
+      if (!isAnswered(refusal) || loginLimitOf(refusal)) throw refusal
+    }
+    try {
+      return await register(this.#api, registration)
+    } catch (failure) {
+      this.#unansweredEmail = isAnswered(failure) ? undefined : email
+      throw failure
+    }
   }
 
   /** Signs out, and then signs in with the session that `find` returns. */

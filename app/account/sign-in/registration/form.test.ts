@@ -57,6 +57,18 @@ test('the invitation of a link is used up also when another device has to give w
   expect(await invitations.code()).toBeUndefined()
 })
 
+test('after a lost answer the next press signs in to the account that was created', async () => {
+  const { service, account, form } = await openForm(true)
+  form.enter({ ...secrets, email, terms: true })
+  await form.sendCode()
+  form.enter({ code: service.use(mailProgramme).codeFor(email) })
+  void service.next('POST passport/app/register').lose()
+  await form.submit()
+  expect(form.state).toMatchObject({ work: null, error: texts.platformRequestFailed })
+  expect(await form.submit()).toBe('signedIn')
+  expect([form.state.error, account.state.subscription?.email]).toEqual([null, email])
+})
+
 test('another code can be asked for at once after a failure, and else after a minute', async () => {
   const { service, form } = await openForm(false, ({ accounts }) =>
     accounts.create(email, password),
