@@ -7,6 +7,9 @@ export class MessageException extends Error {
   }
 }
 
+/** The start was given a service's configuration that it can't use. Only another start can help, no stored data. */
+export class PlatformConfigOptionException extends MessageException {}
+
 /** The stored data was written by a newer version of the app. It stays unchanged. */
 export class NewerDataException extends Error {
   override readonly name = 'NewerDataException'

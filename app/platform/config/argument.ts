@@ -1,4 +1,4 @@
-import { MessageException } from '../../common/exceptions.ts'
+import { PlatformConfigOptionException } from '../../common/exceptions.ts'
 
 /** The file that the command line names with "--platform-config <path>" or "--platform-config=<path>". */
 export function platformConfigArgument(commandLine: readonly string[]): string | undefined {
@@ -8,8 +8,9 @@ export function platformConfigArgument(commandLine: readonly string[]): string |
     const next = commandLine[index + 1] ?? ''
     return next.startsWith('--') ? '' : next
   })
-  if (paths.length > 1) throw new MessageException(`Duplicate ${option} argument`)
-  if (paths[0]?.trim() === '') throw new MessageException(`${option} requires a file path`)
+  if (paths.length > 1) throw new PlatformConfigOptionException(`Duplicate ${option} argument`)
+  if (paths[0]?.trim() === '')
+    throw new PlatformConfigOptionException(`${option} requires a file path`)
   return paths[0]
 }
 

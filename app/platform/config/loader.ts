@@ -1,7 +1,7 @@
 import type { Device } from '../../../device/device.ts'
 import { ascending } from '../../common/collections.ts'
 import { toSha256 } from '../../common/encodings/to-sha256.ts'
-import { MessageException } from '../../common/exceptions.ts'
+import { MessageException, PlatformConfigOptionException } from '../../common/exceptions.ts'
 import { logFailure } from '../../common/log/log.ts'
 import type { AppPath } from '../../common/machine/app-path.ts'
 import {
@@ -64,10 +64,12 @@ export class PlatformConfigLoader {
     try {
       signed = await this.#readExternal(path)
     } catch (cause) {
-      throw new MessageException('Specified platform configuration is invalid', { cause })
+      const reason = (cause as Error).message
+      const message = `Specified platform configuration is invalid: ${reason}`
+      throw new PlatformConfigOptionException(message, { cause })
     }
     if (signed) return signed
-    throw new MessageException('Specified platform configuration is missing')
+    throw new PlatformConfigOptionException('Specified platform configuration is missing')
   }
 
   /** The newer of the external and the accepted configuration, if both are for the same service. */

@@ -2,7 +2,7 @@ import { createRoot } from 'react-dom/client'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { DeviceError } from '../../../device/device-error.ts'
-import { NewerDataException } from '../../common/exceptions.ts'
+import { NewerDataException, PlatformConfigOptionException } from '../../common/exceptions.ts'
 import { currentAppLocalizations } from '../../texts/app-localizations.ts'
 import { InitErrorApp } from './init-error-app.tsx'
 
@@ -40,4 +40,15 @@ test.each([
   await expect
     .element(page.getByText(currentAppLocalizations.value.initFailedTip))
     .not.toBeInTheDocument()
+})
+
+test('a refused option is named with the reason, and no data is offered for it', async () => {
+  const root = createRoot(document.body.appendChild(document.createElement('div')))
+  onTestFinished(() => root.unmount())
+  const error = new PlatformConfigOptionException('The signature is wrong')
+  root.render(<InitErrorApp error={error} clearData={vi.fn()} exit={vi.fn()} />)
+  await expect.element(page.getByText(/--platform-config/)).toBeVisible()
+  await expect.element(page.getByText('The signature is wrong', { exact: true })).toBeVisible()
+  await expect.element(page.getByRole('button', { name: 'Exit' })).toBeVisible()
+  expect(page.getByRole('button', { name: 'Clear data' }).query()).toBeNull()
 })

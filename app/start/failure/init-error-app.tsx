@@ -11,7 +11,7 @@ import { BaseNavigator } from '../../../kit/routes/base-navigator.tsx'
 import { Navigator } from '../../../kit/routes/navigator.tsx'
 import { useNavigator } from '../../../kit/routes/route-context.ts'
 import { LumiraApp } from '../../../kit/shell/lumira-app.tsx'
-import { NewerDataException } from '../../common/exceptions.ts'
+import { NewerDataException, PlatformConfigOptionException } from '../../common/exceptions.ts'
 import { stackTrace } from '../../common/log/compact-error.ts'
 import { hideAddresses } from '../../common/log/hide-addresses.ts'
 import { AppGlyphs } from '../../elements/app-glyphs.ts'
@@ -56,7 +56,7 @@ export function InitErrorApp({ askFacts, ...props }: InitErrorAppProps) {
   )
 }
 
-function InitErrorScreen({ error, ...ways }: InitErrorProps) {
+function InitErrorScreen({ error, clearData, exit }: InitErrorProps) {
   const texts = useAppLocalizations()
   const message = messageOf(error)
   const stack = hideAddresses(stackTrace(error))
@@ -78,12 +78,23 @@ function InitErrorScreen({ error, ...ways }: InitErrorProps) {
           <SelectableText>{stack}</SelectableText>
         </pre>
       </main>
-      <WaysOut report={`=== ERROR ===\n${message}\n\n=== STACK TRACE ===\n${stack}`} {...ways} />
+      <WaysOut
+        report={`=== ERROR ===\n${message}\n\n=== STACK TRACE ===\n${stack}`}
+        clearData={error instanceof PlatformConfigOptionException ? undefined : clearData}
+        exit={exit}
+      />
     </div>
   )
 }
 
-function WaysOut({ report, clearData, exit }: Omit<InitErrorProps, 'error'> & { report: string }) {
+interface WaysOutProps {
+  report: string
+  /** Missing where it can't help. */
+  clearData: (() => Promise<void>) | undefined
+  exit: () => Promise<void>
+}
+
+function WaysOut({ report, clearData, exit }: WaysOutProps) {
   const texts = useAppLocalizations()
   const pages = useNavigator()
   const [busy, setBusy] = useState(false)
@@ -112,7 +123,7 @@ function WaysOut({ report, clearData, exit }: Omit<InitErrorProps, 'error'> & { 
     if (!agrees) return
     setBusy(true)
     try {
-      await clearData()
+      await clearData?.()
     } catch (failure) {
       setBusy(false)
       showNotice(texts.clearDataFailed(messageOf(failure)))
@@ -124,14 +135,16 @@ function WaysOut({ report, clearData, exit }: Omit<InitErrorProps, 'error'> & { 
     <footer className="init-error-actions">
       <output data-visible={notice.visible}>{notice.text}</output>
       <ButtonRef value={elasticPress}>
-        <TextButton
-          className="destructive"
-          icon={<GlyphIcon glyph={AppGlyphs.broom} />}
-          disabled={busy}
-          onClick={() => void clearAndLeave()}
-        >
-          {texts.clearData}
-        </TextButton>
+        {clearData && (
+          <TextButton
+            className="destructive"
+            icon={<GlyphIcon glyph={AppGlyphs.broom} />}
+            disabled={busy}
+            onClick={() => void clearAndLeave()}
+          >
+            {texts.clearData}
+          </TextButton>
+        )}
         <OutlinedButton icon={<GlyphIcon glyph={Glyphs.copy} />} onClick={() => void copyDetails()}>
           {texts.copy}
         </OutlinedButton>
@@ -156,6 +169,7 @@ function useNotice() {
 
 /** Advises to clear the data only where that can help. */
 function adviceFor(error: unknown) {
+  if (error instanceof PlatformConfigOptionException) return 'initFailedPlatformConfig'
   if (error instanceof NewerDataException) return 'initFailedNewerData'
   const isLocked = error instanceof DeviceError && error.code === 'unreadable'
   return isLocked ? 'initFailedUnreadableLogins' : 'initFailedTip'

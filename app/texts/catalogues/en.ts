@@ -291,6 +291,8 @@ export default {
   initFailed: 'Startup failed',
   initFailedNewerData:
     'Your data was last used by a newer version of Torvane. Install that version to open it.',
+  initFailedPlatformConfig:
+    "Torvane can't use the file that --platform-config names. Exit, and start without this option or with a valid, newer file. Your data stays as it is.",
   initFailedTip:
     "Torvane VPN ran into an error while starting and can't continue. Copy the details to report the problem. If it keeps happening, clearing the data usually lets the app start again.",
   initFailedUnreadableLogins:

@@ -288,6 +288,8 @@ export default {
   initFailed: 'Error al iniciar',
   initFailedNewerData:
     'Tus datos se usaron por última vez con una versión más reciente de Torvane. Instala esa versión para abrirlos.',
+  initFailedPlatformConfig:
+    'Torvane no puede usar el archivo que indica --platform-config. Sal e inicia sin esta opción o con un archivo válido y más reciente. Tus datos no cambian.',
   initFailedTip:
     'Torvane VPN encontró un error al iniciarse y no puede continuar. Copia los detalles para informar del problema. Si sigue ocurriendo, borrar los datos suele permitir que la app vuelva a iniciarse.',
   initFailedUnreadableLogins:

@@ -293,6 +293,8 @@ export default {
   initFailed: 'Échec du démarrage',
   initFailedNewerData:
     'Vos données ont été utilisées en dernier par une version plus récente de Torvane. Installez cette version pour les ouvrir.',
+  initFailedPlatformConfig:
+    'Torvane ne peut pas utiliser le fichier indiqué par --platform-config. Quittez, puis démarrez sans cette option ou avec un fichier valide et plus récent. Vos données restent intactes.',
   initFailedTip:
     'Torvane VPN a rencontré une erreur au démarrage et ne peut pas continuer. Copiez les détails pour signaler le problème. Si cela se reproduit, effacer les données permet généralement de relancer l’app.',
   initFailedUnreadableLogins:

@@ -287,6 +287,8 @@ export default {
   initFailed: '起動に失敗しました',
   initFailedNewerData:
     'データは新しいバージョンの Torvane で最後に使用されました。開くにはそのバージョンをインストールしてください。',
+  initFailedPlatformConfig:
+    '--platform-config で指定されたファイルは使用できません。終了してから、このオプションなしで、または有効な新しいファイルを指定して起動してください。データはそのまま残ります。',
   initFailedTip:
     'Torvane VPN の起動中にエラーが発生したため、続行できません。詳細をコピーして問題を報告できます。繰り返し発生する場合は、データを消去すると起動できるようになることがあります。',
   initFailedUnreadableLogins:

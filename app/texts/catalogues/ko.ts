@@ -285,6 +285,8 @@ export default {
   initFailed: '시작하지 못했습니다',
   initFailedNewerData:
     '이 데이터는 더 새로운 버전의 Torvane에서 마지막으로 사용되었습니다. 열려면 해당 버전을 설치하세요.',
+  initFailedPlatformConfig:
+    '--platform-config로 지정한 파일을 사용할 수 없습니다. 종료한 다음 이 옵션 없이 시작하거나 유효한 최신 파일을 지정하세요. 데이터는 그대로 유지됩니다.',
   initFailedTip:
     'Torvane VPN를 시작하는 중 오류가 발생하여 계속할 수 없습니다. 세부 정보를 복사하여 문제를 보고하세요. 문제가 계속되면 데이터를 지우면 대개 앱이 다시 시작됩니다.',
   initFailedUnreadableLogins:

@@ -270,6 +270,8 @@ export default {
   hoursAgoShort: '{1} 小时前',
   initFailed: '启动失败',
   initFailedNewerData: '你的数据上次由更新版本的 Torvane 使用，请安装该版本后再打开。',
+  initFailedPlatformConfig:
+    '无法使用 --platform-config 指定的文件。请退出，然后不带此选项启动，或指定有效的新文件。你的数据不受影响。',
   initFailedTip:
     'Torvane VPN 启动时出错，无法继续运行。可以复制错误详情用于反馈；如果问题反复出现，清除数据后通常可以重新启动。',
   initFailedUnreadableLogins:
