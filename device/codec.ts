@@ -39,7 +39,7 @@ const textsAsJson = 0x8000_0000
 
 /** Cuts values into frames. */
 export class Encoder {
-  /** No single step, with its key, is longer than the reserve. */
+  /** With room for one more step, as a full frame ends only after the step that has filled it. */
   readonly #steps = new DataView(new ArrayBuffer(frameLength + 64))
   #length = 0
   #texts = ''

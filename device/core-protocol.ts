@@ -1,5 +1,5 @@
 /**
- * What the app and the proxy core say to each other, in JSON with the core's own keys.
+ * The messages between the app and the proxy core, as JSON with the core's own keys.
  *
  * Calls cross as text, because an id in them may have 64 bits, and because the page decides where it reads a large
  * answer.
@@ -186,7 +186,7 @@ export interface ProviderState {
   'update-at'?: string
 }
 
-/** A proxy, or a group with the keys from `all` on. */
+/** A proxy or a group of proxies. Only a group has `all`, the names of its proxies, and what follows it. */
 export interface ProxyState {
   name: string
   type: string

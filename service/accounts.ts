@@ -42,7 +42,7 @@ export class Accounts {
     this.#clock = clock
   }
 
-  /** Adds an account without a plan, and tells no programme of it. People register through the sign-in programme. */
+  /** Adds an account without a plan, unnoticed by the programmes. People register through the sign-in programme. */
   create(email: string, password: string): Account {
     return this.#add(email, hashPassword(password))
   }

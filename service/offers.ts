@@ -43,7 +43,7 @@ export class Offers {
     for (const offer of this.all) offer.seed?.()
   }
 
-  /** Runs a change of the state: first whatever has become due, and gives the result only after the state was stored. */
+  /** Does what has become due, then runs a change of the state. Returns its result once the state is stored. */
   async run<Result>(change: () => Result): Promise<Result> {
     try {
       for (const offer of this.all) offer.catchUp?.()

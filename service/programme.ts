@@ -7,7 +7,7 @@ import type { Page } from './pages/visit.ts'
 /** One part of what the service offers. It is set up once, and `programmes.ts` lists them all. */
 export type Programme<Offered extends Offer = Offer> = (world: World) => Offered
 
-/** Whatever it gives beyond an `Offer` is for other programmes and for tests, which `use` it. */
+/** Whatever it returns beyond an `Offer` is for other programmes and for tests, which `use` it. */
 export const programme = <Offered extends Offer>(setUp: Programme<Offered>) => setUp
 
 export interface Offer {
@@ -19,7 +19,7 @@ export interface Offer {
   readonly hosts?: readonly string[]
   /** Its section of the back office. */
   readonly office?: Section
-  /** Its fields in the configuration that the API gives everybody. */
+  /** Its fields in the configuration that the API sends to everybody. */
   readonly publicConfig?: () => object
   /** Makes its accounts with `accounts.seed`, when all programmes are listening. */
   readonly seed?: () => void
@@ -33,9 +33,9 @@ export interface World {
   readonly clock: Clock
   readonly news: News
   readonly origins: Origins
-  /** Gives a piece of the stored state, which may be mutated. `fresh` supplies what an older state file lacks. */
+  /** Returns a piece of the stored state, which may be mutated. `fresh` supplies what an older state file lacks. */
   readonly keep: <Piece extends object>(name: string, fresh: Piece) => Piece
-  /** Gives another programme. */
+  /** Returns another programme. */
   readonly use: <Offered extends Offer>(other: Programme<Offered>) => Offered
   /** Writes a line to the terminal. */
   readonly print: (line: string) => void
@@ -50,14 +50,14 @@ export interface Origins {
   readonly domain: string
 }
 
-/** Gives the "data" of the answer, an `Envelope`, or bytes that are the whole answer. Refuses by throwing a `Refusal`. */
-export type Operation = (asked: Asked) => unknown
+/** Returns the "data" of the answer, an `Envelope`, or bytes that are the whole answer. Refuses by throwing a `Refusal`. */
+export type Operation = (request: OperationRequest) => unknown
 
-export interface Asked {
+export interface OperationRequest {
   /** What was sent as JSON. */
   readonly data: SentFields
   readonly query: URLSearchParams
-  /** The session that asks. Only operations below "user/" have one, and they refuse requests without it. */
+  /** Only operations below "user/" have one, and they refuse requests without it. */
   readonly session: Session
 }
 
@@ -77,7 +77,7 @@ export class Envelope {
   }
 }
 
-/** The service says no, in words for a person. */
+/** A refused request, with a message for the person. */
 export class Refusal extends Error {
   readonly status: number
   readonly code: string

@@ -27,7 +27,7 @@ export interface ServiceDocument {
 export interface Service extends World, BrowserPages {
   /** Where the host's HTTP client finds the played hosts on the loopback address. */
   readonly localOrigins: ReadonlyMap<string, LocalOrigin>
-  /** Runs an action of the back office, and gives its sentence. */
+  /** Runs an action of the back office, and returns its sentence. */
   readonly act: (action: string, form?: Form) => Promise<string>
   /** For tests: holds back, loses or fails the next answer to an operation, such as "POST user/order/save". */
   readonly next: (operation: string) => Mishap

@@ -4,8 +4,8 @@ import { blobContour, polygonContour } from './contours.ts'
 import { findEdge, meltedField, pillRadius, roundedField } from './field.ts'
 
 /**
- * A card with corners of `radius` and a pill-shaped drop as one liquid shape, in SVG path data. A bridge forms where
- * they are nearer to each other than `reach`; a `coarse` one costs half.
+ * The outline of a card and a pill-shaped drop that melt into each other, as SVG path data. A bridge joins them where the
+ * gap is narrower than `reach`. `radius` is that of the card's corners. `coarse` takes half the time.
  */
 export function gooPairOutline(
   card: Edges,
@@ -28,7 +28,7 @@ export function gooPairOutline(
   return both + fans.join('')
 }
 
-/** By how much more than `margin` all corners of the drop lie within the card. From 0 on the card has swallowed it. */
+/** How deep the whole drop lies within the card, less `margin`. At 0 and above, the card covers it. */
 export function gooPairDepth(card: Edges, drop: Edges, radius: number, margin: number): number {
   const toCard = roundedField(card, radius)
   const { left, top, right, bottom } = drop
@@ -44,7 +44,7 @@ export function gooPairDepth(card: Edges, drop: Edges, radius: number, margin: n
 /** Where a ray from the drop's centre ends: deep in the card, on the bridge, or clear of both. */
 interface Ray {
   readonly ends: 'deep' | 'flowing' | 'clear'
-  /** Missing where the rays beside it are precise enough. */
+  /** A point of the outline; missing where those of the rays beside it are enough. */
   readonly point?: Point
 }
 

@@ -1,6 +1,6 @@
 import { type Spring, springMotion } from './spring.ts'
 
-/** How a motion of fixed length spends its time: from 0 at 0 to 1 at 1. It may pass its end on the way. */
+/** An easing curve: which part of the way is covered after a part of the time, both from 0 to 1. It may overshoot. */
 export type Curve = (progress: number) => number
 
 /** The curve that CSS calls `cubic-bezier()`. */
@@ -19,7 +19,10 @@ export function cubicCurve(x1: number, y1: number, x2: number, y2: number): Curv
   }
 }
 
-/** A spring as a curve: what it still lacks of its end after `span` seconds is added evenly on the way. */
+/**
+ * The motion of a spring during `span` seconds. A spring doesn't quite arrive in that time: the rest of the way is spread
+ * evenly, so that the curve ends at 1.
+ */
 export function springCurve(spring: Spring, span: number): Curve {
   const motion = springMotion(spring, -1, 0)
   const positionAt = (time: number) => 1 + motion.positionAt(time)
@@ -27,7 +30,7 @@ export function springCurve(spring: Spring, span: number): Curve {
   return (progress) => positionAt(progress * span) + residual * progress
 }
 
-/** The first curve up to the place where it meets the second one, which goes on from there. */
+/** Follows `before` up to the point (x, y), and `after` from there. Each is scaled to its part. */
 function joinedCurve(before: Curve, x: number, y: number, after: Curve): Curve {
   return (progress) =>
     progress < x ? y * before(progress / x) : y + (1 - y) * after((progress - x) / (1 - x))

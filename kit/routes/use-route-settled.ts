@@ -10,7 +10,10 @@ export function useRouteSettled(): boolean {
   return isSettled
 }
 
-/** Whether then all other animations have ended too, or half a second has passed. Invisible work waits for that. */
+/**
+ * Whether the page has opened, and all other animations have ended too. It waits for those half a second at most. Work
+ * that nobody sees waits for this.
+ */
 export function useHasArrived(): boolean {
   const isSettled = useRouteSettled()
   const [hasArrived, setHasArrived] = useState(false)

@@ -11,7 +11,7 @@ import { confirmDays, requiredFriends, sampleAddress } from './terms.ts'
 /** Plays the staff: reviews applications, keeps agents in check, and pays them. */
 export function agentsOffice(agents: Agents, ledger: Ledger, world: World): Section {
   const { accounts, clock, news, origins } = world
-  /** Sends the agent a notice, and gives the sentence that the back office shows. */
+  /** Sends the agent a notice, and returns the sentence that the back office shows. */
   const notify = ({ email }: { email: string }, title: string, text: string): string => {
     news.emit('notice', accounts.get(email), { title, text })
     return `${email} is told: ${title}.`

@@ -1,7 +1,7 @@
 import { once } from 'node:events'
 import type { AddressInfo, Server, Socket } from 'node:net'
 
-/** Listens on the loopback address, on any free port when the preferred one is taken, and gives the port. */
+/** Listens on the loopback address, on any free port when the preferred one is taken, and returns the port. */
 export async function listen(
   server: Server,
   cleanUp: AsyncDisposableStack,

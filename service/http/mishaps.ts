@@ -49,7 +49,7 @@ export class Mishaps {
     }
   }
 
-  /** Runs the operation with the next mishap that waits for it, if any. Gives the function that sends the answer. */
+  /** Runs the operation with the next mishap that waits for it, if any. Returns the function that sends the answer. */
   pass(operation: string, operate: () => Promise<Send>): Promise<Send> {
     const index = this.#waiting.findIndex((waiting) => waiting.operation === operation)
     const [mishap] = index < 0 ? [] : this.#waiting.splice(index, 1)

@@ -4,7 +4,7 @@ import type { Notice } from './notice.ts'
 
 export const picturePath = '/pictures/cities.webp'
 
-/** What a new service has to tell. Only the account "popups" has notices that pop up. */
+/** The notices of a new service. Only the account "popups" has notices that pop up. */
 export function firstNotices(now: number, website: string): Notice[] {
   const picture = `${website}${picturePath}`
   const notices: (Omit<Notice, 'id' | 'publishedAt' | 'source'> & {

@@ -1,4 +1,4 @@
-/** What the service tells people, as it is kept. */
+/** A notice of the service, as it is stored. */
 export interface Notice {
   readonly id: string
   /** "everybody", "guests", "accounts", or the e-mail address of one. */

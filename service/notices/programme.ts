@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto'
 import { readFileSync } from 'node:fs'
 import { day } from '../clock.ts'
 import { givePlan, plans } from '../plans.ts'
-import { type Asked, programme, Refusal } from '../programme.ts'
+import { type OperationRequest, programme, Refusal } from '../programme.ts'
 import { firstNotices, picturePath } from './first-notices.ts'
 import { isFor, type Notice } from './notice.ts'
 import { noticeOf, showNotices } from './office.ts'
@@ -49,7 +49,7 @@ export const noticesProgramme = programme(({ accounts, clock, keep, news, origin
     }
   }
 
-  function markRead({ session }: Asked, isMeant: (id: string) => boolean) {
+  function markRead({ session }: OperationRequest, isMeant: (id: string) => boolean) {
     const marks = (kept.marks[session.account.email] ??= {})
     for (const { id } of noticesFor(session.account.email)) if (isMeant(id)) marks[id] ??= 'read'
     return true

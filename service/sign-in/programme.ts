@@ -11,7 +11,7 @@ export const signInProgramme = programme((world) => {
   const switches = keep('switches', { is_captcha: 0, is_email_verify: 1 })
   const codes = new EmailCodes(world)
 
-  /** Creates the account of somebody whose e-mail address is verified, and tells all programmes. */
+  /** Creates the account of somebody whose e-mail address is verified, and reports it to all programmes. */
   const admit = (email: string, password: string, sent: SentFields): Account => {
     news.emit('registering', sent)
     const account = accounts.create(email, password)

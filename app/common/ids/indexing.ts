@@ -1,6 +1,6 @@
 /**
- * The first keys of a fractional index, in ascending code-unit order: "a0", "a1" ... "az", "b00" ... A key that begins
- * with the next letter has one digit more. There is always room for another key between two of them.
+ * Sort keys for a list (fractional indexing): "a0", "a1" to "az", then "b00" to "bzz", and so on. They are compared by
+ * code units. Another key fits between any two, so a record can be moved without changing the others.
  */
 export function generateNKeysBetween(count: number): string[] {
   return orderKeys().take(Math.max(0, count)).toArray()
