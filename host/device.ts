@@ -62,7 +62,8 @@ export function createDevice({
 }: DeviceOptions): Device {
   const directories = {
     data: dataFolder,
-    temporary: join(dataFolder, 'temporary'),
+    // Emptied at each start, so its name is one that nobody else gives.
+    temporary: join(dataFolder, 'torvane-temporary'),
     downloads: downloadFolder,
     preferencesFile: join(dataFolder, 'preferences.json'),
   }

@@ -1,12 +1,20 @@
 import { once } from 'node:events'
-import { existsSync, mkdirSync, statSync, symlinkSync, writeFileSync } from 'node:fs'
+import {
+  chmodSync,
+  existsSync,
+  mkdirSync,
+  readdirSync,
+  statSync,
+  symlinkSync,
+  writeFileSync,
+} from 'node:fs'
 import { get, type IncomingMessage, type RequestOptions, request } from 'node:http'
 import { dirname, join } from 'node:path'
 import { expect, test } from 'vitest'
 import { devicePath, linkPath, protocolName, takeOverPath } from '../device/protocol.ts'
 import { startHost } from './host.ts'
 import { AlreadyRunning } from './storage/data-folder.ts'
-import { temporaryFolder } from './testing/test-device.ts'
+import { asDataFolder, temporaryFolder } from './testing/test-device.ts'
 import { connectPage, testHost } from './testing/test-host.ts'
 
 const asSocket = {
@@ -135,20 +143,52 @@ test('a host has its data folder for itself, and tells the next one where its pa
 })
 
 test('what a killed host left behind is gone after the next start, and nothing else', async () => {
-  const dataFolder = temporaryFolder()
+  const dataFolder = asDataFolder(temporaryFolder())
   const leftovers = [
-    'preferences.json.123.4.tmp',
-    'profiles/1.yaml.123.4.tmp',
-    'temporary/download',
+    'preferences.json.123.4.torvane-tmp',
+    'profiles/providers/7/rules/ads.123.4.torvane-tmp',
+    'torvane-temporary/download',
   ]
-  const others = ['profiles/1.yaml', 'report.2024.tmp', 'link/other.123.4.tmp']
-  symlinkSync(temporaryFolder(), join(dataFolder, 'link'))
-  for (const path of [...leftovers, ...others]) {
-    mkdirSync(dirname(join(dataFolder, path)), { recursive: true })
-    writeFileSync(join(dataFolder, path), '')
-  }
+  const others = [
+    'profiles/1.yaml',
+    'profiles/report.2024.12.tmp',
+    'temporary/mine',
+    'mine/other.123.4.torvane-tmp',
+    'profiles/link/other.123.4.torvane-tmp',
+  ]
+  mkdirSync(join(dataFolder, 'profiles'))
+  symlinkSync(temporaryFolder(), join(dataFolder, 'profiles/link'))
+  for (const path of [...leftovers, ...others]) write(join(dataFolder, path))
   await testHost({ dataFolder })
   expect([...leftovers, ...others].filter((path) => existsSync(join(dataFolder, path)))).toEqual(
     others,
   )
 })
+
+test.each<[what: string, files: string[], isTaken: boolean]>([
+  ['nothing', [], true],
+  ['the operator’s configuration', ['platform.json', 'platform.json.sig'], true],
+  ['what a host writes after its folder was deleted', ['service.json'], true],
+  ['what systems put there', ['.DS_Store', 'lost+found/file'], true],
+  ['an installation', ['host.lock', 'preferences.json', 'profiles/1.yaml'], true],
+  ['an installation whose locks were deleted', ['last-exit', 'database.sqlite'], true],
+  ['the files of another program', ['config.yaml', 'database.sqlite', 'profiles/1.yaml'], false],
+  ['one hidden file', ['.profile'], false],
+])('a folder with %s is taken or left alone', async (_, files, isTaken) => {
+  const folder = temporaryFolder()
+  const link = join(temporaryFolder(), 'link')
+  symlinkSync(folder, link)
+  for (const file of files) write(join(folder, file))
+  chmodSync(folder, 0o755)
+  const before = readdirSync(folder, { recursive: true })
+  const start = testHost({ dataFolder: link })
+  if (isTaken) return await expect(start).resolves.toBeDefined()
+  await expect(start).rejects.toThrow(/has other files.*--data/s)
+  expect(readdirSync(folder, { recursive: true })).toEqual(before)
+  expect(statSync(folder).mode & 0o777).toBe(0o755)
+})
+
+function write(path: string): void {
+  mkdirSync(dirname(path), { recursive: true })
+  writeFileSync(path, '')
+}

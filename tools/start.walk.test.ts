@@ -9,7 +9,7 @@ import type { Page } from 'playwright-core'
 import { expect, test, vi } from 'vitest'
 import { echoPage, fetchThrough } from '../host/core/testing/test-core.ts'
 import { fakeProgram } from '../host/testing/fake-program.ts'
-import { temporaryFolder } from '../host/testing/test-device.ts'
+import { asDataFolder, temporaryFolder } from '../host/testing/test-device.ts'
 import { App } from './testing/app.ts'
 import { openBrowser } from './testing/browser.ts'
 import { isNotCutOff, start } from './testing/start-command.ts'
@@ -105,7 +105,7 @@ test.each([
   ['that is no JSON', '{"accounts":[{"token":"secret"'],
   ['that only the service can tell from a sound one', '{"accounts":[],"lineProxy":[]}'],
 ])('a file of the played service %s ends the start in one sentence', (_, damaged) => {
-  const dataFolder = temporaryFolder()
+  const dataFolder = asDataFolder(temporaryFolder())
   const file = join(dataFolder, 'service.json')
   writeFileSync(file, damaged)
   const command = ['tools/start.ts', '--no-open', '--data', dataFolder]
@@ -120,7 +120,7 @@ test.each([
 })
 
 test('a start that fails tells why, and begins anew once the data is cleared', async () => {
-  const dataFolder = temporaryFolder()
+  const dataFolder = asDataFolder(temporaryFolder())
   writeFileSync(join(dataFolder, 'preferences.json'), '{"version":2}')
   const { address, ended } = await start(dataFolder)
   const { context } = await openBrowser()
@@ -146,7 +146,7 @@ test('a start that fails tells why, and begins anew once the data is cleared', a
 })
 
 test('keeps what the first version left, and gives up a profile after two crashes', async () => {
-  const dataFolder = temporaryFolder()
+  const dataFolder = asDataFolder(temporaryFolder())
   const preferences = join(dataFolder, 'preferences.json')
   const profiles = ['Home', 'Office'].map((label) => ({ id: label, label, autoUpdateDuration: 0 }))
   const config = JSON.stringify({ proxiesStyle: {}, profiles, currentProfileId: 'Office' })

@@ -51,11 +51,15 @@ test('finds all as it was left, until the person clears it', async () => {
   await restart(device)
   expect(state.read(patchClashConfigProvider).secret, 'is made once').toBe(secret)
 
-  const { providerCacheRootPath, downloadCachePath } = state.read(appPathProvider)
+  const { providerCacheRootPath, downloadCachePath, scriptsDirPath } = state.read(appPathProvider)
   const others = [providerCacheRootPath, downloadCachePath]
   for (const folder of others) await device.files.makeDirectory(folder)
+  const [script, ownScript] = [`${scriptsDirPath}/7.js`, `${scriptsDirPath}/backup.sh`]
+  for (const path of [script, ownScript]) await device.files.write(path, '')
   await clearAppData(device)
-  for (const gone of [file, ...others]) expect(await device.files.stat(gone)).toBeUndefined()
+  for (const gone of [file, script, ...others])
+    expect(await device.files.stat(gone)).toBeUndefined()
+  expect(await device.files.stat(ownScript), 'a file of the person’s own').toBeDefined()
   await restart(device)
   expect(state.read(profilesProvider)).toEqual([])
   expect(state.read(currentProfileIdProvider)).toBeNull()

@@ -1,5 +1,6 @@
 import { join } from 'node:path'
 import type { LastExit } from '../../device/system.ts'
+import { exitNote } from '../storage/data-folder.ts'
 import { leaveNote } from '../storage/leave-note.ts'
 import { readTextIfThere } from '../storage/read-file.ts'
 
@@ -16,6 +17,6 @@ export async function readLastExit(dataFolder: string): Promise<LastExit | undef
   return timestamp > 0 ? { reason: userRequested, timestamp } : undefined
 }
 
-const exitFile = (dataFolder: string) => join(dataFolder, 'last-exit')
+const exitFile = (dataFolder: string) => join(dataFolder, exitNote)
 
 const userRequested = 10

@@ -37,11 +37,17 @@ export const addressFile = (dataFolder: string): string => join(dataFolder, 'pag
 /** A page that redirects to that address. A browser gets this one: everybody on the machine can read its arguments. */
 export const redirectFile = (dataFolder: string): string => join(dataFolder, 'open-torvane.html')
 
+/** The note of when the person last left the app. */
+export const exitNote = 'last-exit'
+
 export function forgetAddress(dataFolder: string): void {
   for (const file of [addressFile, redirectFile]) rmSync(file(dataFolder), { force: true })
 }
 
-/** Makes the folder private to its user, and locks it until the returned function is called. */
+/**
+ * Makes the folder private to its user, and locks it until the returned function is called. A folder with somebody
+ * else's files is refused before anything in it has changed.
+ */
 export async function claimDataFolder(folder: string): Promise<() => void> {
   for (let attempt = 0; attempt < 50; attempt++) {
     const release = takeFolder(folder)
@@ -56,24 +62,55 @@ export async function claimDataFolder(folder: string): Promise<() => void> {
 function takeFolder(folder: string): (() => void) | undefined {
   try {
     mkdirSync(folder, { recursive: true })
+    refuseForeign(folder)
     chmodSync(folder, 0o700)
-    const release = tryLock(join(folder, 'host.lock'))
+    const release = tryLock(join(folder, lockFile))
     if (!release) return undefined
-    removeLeftovers(folder)
+    removeLeftovers(folder, appFolders)
     forgetAddress(folder)
     return release
   } catch (error) {
+    if (error instanceof StartError) throw error
     throw new StartError(
       `Torvane can’t use its folder ${folder}: ${(error as Error).message}\nMake it readable and writable for you, or name another folder with --data.`,
     )
   }
 }
 
-/** Removes the temporary files of a killed host. Node's own recursive search would follow links out of the folder. */
-function removeLeftovers(folder: string): void {
+/** The first file that Torvane makes in its folder, where it stays. */
+const lockFile = 'host.lock'
+
+function refuseForeign(folder: string): void {
+  const names = readdirSync(folder)
+  // Some people delete a lock that seems to be left over: the note of the last exit also tells whose folder it is.
+  if (names.some((name) => name === lockFile || name === exitNote)) return
+  if (names.every((name) => mayComeFirst.test(name))) return
+  throw new StartError(
+    `Torvane needs a folder of its own, and ${folder} has other files.\nName a new folder with --data, such as ${join(folder, 'torvane')}`,
+  )
+}
+
+/**
+ * Matches the operator's signed configuration, what systems put into any folder, and the state of the played service,
+ * which is all that comes back when somebody deletes the folder of a running host.
+ */
+const mayComeFirst =
+  /^(platform\.json(\.sig)?|service\.json|lost\+found|\.DS_Store|\.Trash.*|desktop\.ini|Thumbs\.db)$/i
+
+/** Removes what a killed host has left half-written. Links are not followed, since they may lead out of the folder. */
+function removeLeftovers(folder: string, within?: ReadonlySet<string>): void {
   for (const entry of readdirSync(folder, { withFileTypes: true })) {
     const path = join(folder, entry.name)
-    if (entry.isDirectory()) removeLeftovers(path)
-    else if (leftBehind.test(entry.name)) rmSync(path)
+    if (entry.isFile() && leftBehind.test(entry.name)) rmSync(path)
+    if (entry.isDirectory() && (!within || within.has(entry.name))) removeLeftovers(path)
   }
 }
+
+/** The folders in which the app replaces files. A person may keep others beside them. */
+const appFolders = new Set([
+  'download-cache',
+  'platform-discovery',
+  'profiles',
+  'providers',
+  'scripts',
+])

@@ -64,7 +64,7 @@ test('a file is replaced in one step, or stays as it was', async () => {
   await expect(files.writeAtomically(inTheWay, 'text')).rejects.toMatchObject({
     kind: 'file-system',
   })
-  expect(readdirSync(folder).sort()).toEqual(['copy', 'deep', 'full', 'temporary'])
+  expect(readdirSync(folder).sort()).toEqual(['copy', 'deep', 'full', 'torvane-temporary'])
 })
 
 test('only the places of the app can be touched, whatever links say', async () => {

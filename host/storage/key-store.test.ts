@@ -34,7 +34,7 @@ test('secrets are kept, and no file tells them', async () => {
   await keys.remove('login')
   expect(await start().read('session')).toBe('token-1')
   expect(await start().read('login')).toBeUndefined()
-  expect(readdirSync(dataFolder)).toEqual(['secrets.json', 'temporary'])
+  expect(readdirSync(dataFolder)).toEqual(['secrets.json', 'torvane-temporary'])
   expect(readFileSync(join(dataFolder, 'secrets.json'), 'utf8')).not.toMatch(/session|token/)
 })
 

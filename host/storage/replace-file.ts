@@ -10,7 +10,7 @@ export async function replaceFile(
   target: string,
   content: string | Uint8Array | AsyncIterable<Uint8Array>,
 ): Promise<void> {
-  const temporary = `${target}.${process.pid}.${++writes}.tmp`
+  const temporary = `${target}.${process.pid}.${++writes}.torvane-tmp`
   try {
     await mkdir(dirname(target), { recursive: true })
     await writeFile(temporary, content, { mode: 0o600, flush: true })
@@ -25,8 +25,8 @@ export async function replaceFile(
 /** Makes the names of temporary files unique. */
 let writes = 0
 
-/** Matches the temporary files that a crashed process left behind. */
-export const leftBehind = /\.\d+\.\d+\.tmp$/
+/** Matches the temporary files that a crashed process left behind, and no file of anybody else. */
+export const leftBehind = /\.\d+\.\d+\.torvane-tmp$/
 
 const maxAttempts = 10
 const retryDelayMs = 50

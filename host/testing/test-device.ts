@@ -1,4 +1,4 @@
-import { mkdtempSync, rmSync } from 'node:fs'
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { onTestFinished } from 'vitest'
@@ -17,6 +17,12 @@ export function testCleanUp(): AsyncDisposableStack {
   const cleanUp = new AsyncDisposableStack()
   onTestFinished(() => cleanUp.disposeAsync())
   return cleanUp
+}
+
+/** Lets a host take the folder for its own, also with the files that a test puts there. */
+export function asDataFolder(folder: string): string {
+  writeFileSync(join(folder, 'host.lock'), '')
+  return folder
 }
 
 /** A fresh folder that is gone when the running test has finished. */

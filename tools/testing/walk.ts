@@ -4,7 +4,7 @@ import type { Page } from 'playwright-core'
 import { expect, onTestFinished } from 'vitest'
 import { freePort } from '../../host/core/testing/test-core.ts'
 import { startHost } from '../../host/host.ts'
-import { temporaryFolder, testCleanUp } from '../../host/testing/test-device.ts'
+import { asDataFolder, temporaryFolder, testCleanUp } from '../../host/testing/test-device.ts'
 import { type Service, startService } from '../../service/service.ts'
 import document from '../../service/testing/platform.json' with { type: 'json' }
 import { App } from './app.ts'
@@ -101,6 +101,6 @@ export async function giveFreePort(dataFolder: string, settings = {}): Promise<n
   const port = await freePort()
   const config = JSON.stringify({ ...settings, patchClashConfig: { 'mixed-port': port } })
   const preferences = JSON.stringify({ version: 1, upgradeVersion: 6, config })
-  writeFileSync(join(dataFolder, 'preferences.json'), preferences)
+  writeFileSync(join(asDataFolder(dataFolder), 'preferences.json'), preferences)
   return port
 }

@@ -10,14 +10,10 @@ type Clear = (device: Device, appPath: AppPath) => Promise<void>
 const clearings: readonly Clear[] = [
   clearPreferences,
   ({ database }) => database.clear(),
-  ({ files }, { profilesPath }) => files.remove(profilesPath),
-  ({ files }, { scriptsDirPath }) => files.remove(scriptsDirPath),
-  ({ files }, { providerCacheRootPath }) => files.remove(providerCacheRootPath),
-  ({ files }, { downloadCachePath }) => files.remove(downloadCachePath),
+  clearFolders,
   ({ files }, { configFilePath }) => files.remove(configFilePath),
   ({ files }, { acceptedPlatformConfigPath }) => files.remove(acceptedPlatformConfigPath),
-  ({ files }, { platformDiscoveryPath }) => files.remove(platformDiscoveryPath),
-  // Last, because the keys also contain the rollback protection for the two documents above.
+  // Last, because the keys also contain the rollback protection for the platform's two documents.
   ({ keys }) => keys.clear(),
 ]
 
@@ -32,5 +28,24 @@ async function clearPreferences({ preferences, files }: Device, appPath: AppPath
   } catch {
     // Preferences that can't be opened can't be cleared, so the whole file is deleted.
     await files.remove(appPath.sharedPreferencesPath)
+  }
+}
+
+/** Removes files by the names that the app gives them, and a folder only once it is empty: a person may use it too. */
+async function clearFolders({ files }: Device, appPath: AppPath): Promise<void> {
+  const hashed = /^[\da-f]{32}\b/
+  const folders: [path: string, names: RegExp][] = [
+    [appPath.profilesPath, /^providers$|\.yaml\b/],
+    [appPath.scriptsDirPath, /^\d+\.js\b/],
+    [appPath.ruleProviderCacheDirPath, hashed],
+    [appPath.providerCacheRootPath, hashed],
+    [appPath.downloadCachePath, hashed],
+    [appPath.platformDiscoveryPath, /^platform-discovery-/],
+  ]
+  for (const [folder, names] of folders) {
+    const present = await files.list(folder)
+    const ours = present.filter((name) => names.test(name))
+    for (const name of ours) await files.remove(`${folder}/${name}`)
+    if (ours.length === present.length) await files.remove(folder)
   }
 }

@@ -1,5 +1,6 @@
 import { platformPublicConfigProvider } from '../../platform/operations/public-config.ts'
 import type { Access } from '../../state/container/scope.ts'
+import { appProvider } from '../../state/machine/app-plugin.ts'
 import { leftOrderProvider } from '../../store/left-order.ts'
 import { platformPlansProvider } from '../../store/plans.ts'
 import { commonActionProvider } from '../../updates/common-action.tsx'
@@ -13,7 +14,8 @@ export function runBackgroundTasks({
 }: Pick<Access, 'read' | 'notifier' | 'ready'>): void {
   void preloadPlatformData(ready)
   read(leftOrderProvider)
-  void clearUpdateDownloads(read)
+  // Only a phone downloads its updates. Elsewhere the folder for them would be somebody else's.
+  if (read(appProvider)) void clearUpdateDownloads(read)
   void notifier(commonActionProvider).autoCheckUpdate()
 }
 
