@@ -1,11 +1,10 @@
-import { once } from 'node:events'
 import type { IncomingMessage, Server, ServerResponse } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import type { DeviceOptions } from './device.ts'
 import type { LocalOrigin } from './http/connections.ts'
 import { createServer } from './http/node-http.ts'
+import { listenOnLoopback } from './loopback.ts'
 import { Guard } from './page/guard.ts'
-import { StartError } from './start-error.ts'
 import { addressFile, claimDataFolder, forgetAddress, redirectFile } from './storage/data-folder.ts'
 import { leaveNote } from './storage/leave-note.ts'
 
@@ -13,8 +12,6 @@ export interface HostOptions
   extends Omit<DeviceOptions, 'cleanUp' | 'exit' | 'incomingLinks' | 'webViewSites'> {
   /** A link into the app, with which Torvane was started. */
   link?: string
-  /** Any free port when missing. */
-  port?: number
   /** Plays hosts on this machine, and stores their data in the folder. Returns how to reach them. */
   playHosts?: PlayHosts
   /** Whether to start the core, the database and the like before a page asks for them. */
@@ -62,11 +59,7 @@ export async function startHost(options: HostOptions): Promise<Host> {
 }
 
 /** The first half of `startHost`. It imports little, so that the browser opens the page while the rest is loading. */
-export async function openHost({
-  port = 0,
-  pages,
-  ...options
-}: HostOptions): Promise<ListeningHost> {
+export async function openHost({ pages, ...options }: HostOptions): Promise<ListeningHost> {
   const { dataFolder } = options
   const cleanUp = new AsyncDisposableStack()
   const close = () => cleanUp.disposeAsync()
@@ -82,11 +75,10 @@ export async function openHost({
     })
     // Node would answer a malformed or too large request with a document of our origin that has no content policy.
     server.on('clientError', (_, socket) => socket.destroy())
-    await listen(server, port)
+    const closePorts = await listenOnLoopback(server)
     const stopListening = () => {
       forgetAddress(dataFolder)
-      server.close()
-      server.closeAllConnections()
+      closePorts()
     }
     cleanUp.defer(stopListening)
 
@@ -123,16 +115,3 @@ const redirectTo = (address: string) => `<!doctype html>
 <meta http-equiv="refresh" content="0; url=${address}">
 <title>Torvane VPN</title>
 `
-
-async function listen(server: Server, port: number): Promise<void> {
-  server.listen(port, '127.0.0.1')
-  try {
-    await once(server, 'listening')
-  } catch (error) {
-    const { code, message } = error as NodeJS.ErrnoException
-    const reason = code === 'EADDRINUSE' ? 'another program has it' : message
-    throw new StartError(
-      `Port ${port} can’t be used: ${reason}.\nChoose another with --port, or leave the choice to Torvane.`,
-    )
-  }
-}

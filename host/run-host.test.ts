@@ -1,9 +1,6 @@
 import { execFile } from 'node:child_process'
-import { once } from 'node:events'
-import type { AddressInfo } from 'node:net'
-import { createServer } from 'node:net'
 import { fileURLToPath } from 'node:url'
-import { expect, onTestFinished, test } from 'vitest'
+import { expect, test } from 'vitest'
 import { temporaryFolder } from './testing/test-device.ts'
 
 const main = fileURLToPath(new URL('main.ts', import.meta.url))
@@ -21,20 +18,14 @@ function run(
 }
 
 test('a start that fails tells the person what to do', async () => {
-  const other = createServer().listen(0, '127.0.0.1')
-  onTestFinished(() => void other.close())
-  await once(other, 'listening')
-  const { port } = other.address() as AddressInfo
   const inFolder = ['--data', temporaryFolder()]
   const cases = [
     [
       run([], { HOME: '/dev/null' }),
       /can’t use its folder \/dev\/null.*name another folder with --data/s,
     ],
-    [run([...inFolder, '--port', String(port)]), /another program has it.*Choose another/s],
-    [run([...inFolder, '--port', 'http']), /"http" is no port.*Torvane knows --data <folder>/s],
     [run(inFolder, { TORVANE_PASSWORD_MASK: 'mine' }), /MASK is not 32 hexadecimal digits/],
-    [run([...inFolder, '--prot', '80']), /Unknown option '--prot'.*Torvane knows --data <folder>/s],
+    [run([...inFolder, '--port', '80']), /Unknown option '--port'.*Torvane knows --data <folder>/s],
   ] as const
   for (const [ended, sentence] of cases) {
     const { code, output } = await ended

@@ -84,7 +84,6 @@ function readOptions(commandLine: string[]): HostOptions & { opensPage: boolean 
       allowPositionals: true,
       options: {
         data: { type: 'string', default: defaultDataFolder() },
-        port: { type: 'string', default: '0' },
         'platform-config': { type: 'string' },
         'no-open': { type: 'boolean', default: false },
       },
@@ -93,7 +92,6 @@ function readOptions(commandLine: string[]): HostOptions & { opensPage: boolean 
     return {
       commandLine,
       dataFolder: resolve(values.data),
-      port: readPort(values.port),
       link: readLink(positionals),
       passwordMask: readPasswordMask(process.env.TORVANE_PASSWORD_MASK),
       picked: config ? [config, `${config}.sig`] : [],
@@ -102,7 +100,7 @@ function readOptions(commandLine: string[]): HostOptions & { opensPage: boolean 
   } catch (error) {
     const [reason] = (error as Error).message.split('. ')
     throw new StartError(
-      `${reason}.\nTorvane knows --data <folder>, --port <number>, --platform-config <file> and --no-open, and takes one link.`,
+      `${reason}.\nTorvane knows --data <folder>, --platform-config <file> and --no-open, and takes one link.`,
     )
   }
 }
@@ -110,12 +108,6 @@ function readOptions(commandLine: string[]): HostOptions & { opensPage: boolean 
 function readLink([link, ...others]: string[]): string | undefined {
   if (link === undefined || (URL.canParse(link) && others.length === 0)) return link
   throw new TypeError(`"${[link, ...others].join(' ')}" is no link`)
-}
-
-function readPort(text: string): number {
-  const port = Number(text)
-  if (Number.isInteger(port) && port >= 0 && port < 65536) return port
-  throw new RangeError(`"${text}" is no port`)
 }
 
 /** The mask comes from the environment, since every user of the machine can read the arguments of a process. */

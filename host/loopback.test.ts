@@ -1,0 +1,55 @@
+import { once } from 'node:events'
+import { createServer as createHttpServer, get, type IncomingMessage } from 'node:http'
+import { type AddressInfo, createServer, Server } from 'node:net'
+import { networkInterfaces } from 'node:os'
+import { text } from 'node:stream/consumers'
+import { afterEach, expect, test, vi } from 'vitest'
+import { listenOnLoopback } from './loopback.ts'
+
+afterEach(() => vi.restoreAllMocks())
+
+const server = () => createHttpServer((_, response) => response.end('ours'))
+const portOf = (listening: Server) => (listening.address() as AddressInfo).port
+
+async function ask(host: string, port: number): Promise<string> {
+  const [response] = (await once(get({ host, port }), 'response')) as [IncomingMessage]
+  return await text(response)
+}
+
+const hasIpv6 = Object.values(networkInterfaces()).some((all) =>
+  all?.some(({ address }) => address === '::1'),
+)
+
+test.runIf(hasIpv6)('answers at both addresses of a port, until it stops', async () => {
+  const ours = server()
+  const stop = await listenOnLoopback(ours)
+  const port = portOf(ours)
+  for (const host of ['127.0.0.1', '::1']) expect(await ask(host, port)).toBe('ours')
+  stop()
+  for (const host of ['127.0.0.1', '::1']) await expect(ask(host, port)).rejects.toThrow()
+})
+
+test.runIf(hasIpv6)('leaves a port to whoever has it at one of the addresses', async () => {
+  await using other = createServer()
+  await once(other.listen(0, '::1'), 'listening')
+  const ours = server()
+  vi.spyOn(ours, 'listen').mockImplementationOnce(() => ours.listen(portOf(other), '127.0.0.1'))
+  const stop = await listenOnLoopback(ours)
+  expect(portOf(ours)).not.toBe(portOf(other))
+  expect(await ask('::1', portOf(ours))).toBe('ours')
+  stop()
+})
+
+test('does without IPv6 on a machine that has none', async () => {
+  const listen = Server.prototype.listen as (port: number, host: string) => Server
+  vi.spyOn(Server.prototype, 'listen').mockImplementation(function (this: Server, port, host) {
+    if (String(host) !== '::1') return listen.call(this, Number(port), String(host))
+    const missing = Object.assign(new Error('address not available'), { code: 'EADDRNOTAVAIL' })
+    process.nextTick(() => this.emit('error', missing))
+    return this
+  })
+  const ours = server()
+  const stop = await listenOnLoopback(ours)
+  expect(await ask('127.0.0.1', portOf(ours))).toBe('ours')
+  stop()
+})
