@@ -46,10 +46,7 @@ export async function connectDevice({ takeOver = false } = {}): Promise<DeviceCo
   }
 }
 
-/**
- * Opens web links in tabs of this browser. Some links contain a sign-in token, and every user of the machine can read the
- * command line of a browser that the host starts.
- */
+/** Opens web links in tabs of this browser. The host would have to start one, by a file that not every browser can read. */
 function openInTabs(links: Links): void {
   const openByHost = links.open.bind(links)
   links.open = async (address) => {

@@ -94,7 +94,7 @@ export function createDevice({
     channels: withDeviceErrors(createChannels({ home: dataFolder, iconCache, cleanUp })),
     http,
     network: withDeviceErrors(network),
-    links: withDeviceErrors(createLinks(incomingLinks, linkOptions)),
+    links: withDeviceErrors(createLinks(incomingLinks, directories.temporary, linkOptions)),
     visits: withDeviceErrors(createVisits()),
     webViews: withDeviceErrors(createWebViews(http, webViewSites)),
     database: withDeviceErrors(createDatabase(join(dataFolder, 'database.sqlite'), cleanUp)),

@@ -1,5 +1,6 @@
 import type { IncomingMessage, Server, ServerResponse } from 'node:http'
 import type { AddressInfo } from 'node:net'
+import { redirectPage } from './desktop/redirect-page.ts'
 import type { DeviceOptions } from './device.ts'
 import type { LocalOrigin } from './http/connections.ts'
 import { createServer } from './http/node-http.ts'
@@ -84,7 +85,7 @@ export async function openHost({ pages, ...options }: HostOptions): Promise<List
 
     const origin = `http://127.0.0.1:${(server.address() as AddressInfo).port}`
     const pageAddress = () => `${origin}/#${guard.key}`
-    const leaveRedirect = () => leaveNote(redirectFile(dataFolder), redirectTo(pageAddress()))
+    const leaveRedirect = () => leaveNote(redirectFile(dataFolder), redirectPage(pageAddress()))
     const tellAddress = () => leaveNote(addressFile(dataFolder), pageAddress())
     const guard = new Guard(() => {
       leaveRedirect()
@@ -106,12 +107,3 @@ export async function openHost({ pages, ...options }: HostOptions): Promise<List
     return await closeAndFail(error)
   }
 }
-
-/** The address needs no escaping: it has none of HTML's special characters. */
-const redirectTo = (address: string) => `<!doctype html>
-<meta charset="utf-8">
-<meta name="color-scheme" content="light dark">
-<meta name="referrer" content="no-referrer">
-<meta http-equiv="refresh" content="0; url=${address}">
-<title>Torvane VPN</title>
-`

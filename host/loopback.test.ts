@@ -41,9 +41,9 @@ test.runIf(hasIpv6)('leaves a port to whoever has it at one of the addresses', a
 })
 
 test('does without IPv6 on a machine that has none', async () => {
-  const listen = Server.prototype.listen as (port: number, host: string) => Server
-  vi.spyOn(Server.prototype, 'listen').mockImplementation(function (this: Server, port, host) {
-    if (String(host) !== '::1') return listen.call(this, Number(port), String(host))
+  const listen = Reflect.get(Server.prototype, 'listen')
+  vi.spyOn(Server.prototype, 'listen').mockImplementation(function (this: Server, ...where) {
+    if (String(where[1]) !== '::1') return Reflect.apply(listen, this, where)
     const missing = Object.assign(new Error('address not available'), { code: 'EADDRNOTAVAIL' })
     process.nextTick(() => this.emit('error', missing))
     return this

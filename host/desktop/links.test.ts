@@ -1,4 +1,4 @@
-import { readFileSync } from 'node:fs'
+import { readFileSync, statSync } from 'node:fs'
 import { join } from 'node:path'
 import { expect, test, vi } from 'vitest'
 import { fakeProgram } from '../testing/fake-program.ts'
@@ -6,12 +6,13 @@ import { temporaryFolder, testDevice } from '../testing/test-device.ts'
 import { connectPage, testHost } from '../testing/test-host.ts'
 import { passOn } from './links.ts'
 
-test('opens web and mail addresses, each as one argument, and nothing else', async () => {
+test('opens web and mail addresses, and nothing else', async () => {
   const opened = join(temporaryFolder(), 'opened')
   fakeProgram('xdg-open', `printf '%s\\n' "$@" >> ${opened}`)
   vi.stubEnv('DISPLAY', ':0')
   const { links } = testDevice()
-  await links.open('https://host.test/?a=$(reboot) "b"&c;d')
+  const secretive = 'https://host.test/?a=$(reboot)&token=secret#"'
+  await links.open(secretive)
   await links.open('mailto:help@host.test')
   for (const address of [
     'file:///etc/passwd',
@@ -22,8 +23,12 @@ test('opens web and mail addresses, each as one argument, and nothing else', asy
   ]) {
     await expect(links.open(address), address).rejects.toThrow()
   }
-  expect(readFileSync(opened, 'utf8')).toBe(
-    'https://host.test/?a=$(reboot)%20%22b%22&c;d\nmailto:help@host.test\n',
+  const [file = '', ...others] = readFileSync(opened, 'utf8').split('\n')
+  expect(others).toEqual(['mailto:help@host.test', ''])
+  expect(file, 'all users can read what a program is started with').not.toMatch(/secret|host/)
+  expect(statSync(new URL(file)).mode & 0o777).toBe(0o600)
+  expect(readFileSync(new URL(file), 'utf8')).toContain(
+    'content="0; url=https://host.test/?a=$(reboot)&#38;token=secret#%22"',
   )
 })
 

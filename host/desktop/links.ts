@@ -1,4 +1,8 @@
+import { randomUUID } from 'node:crypto'
 import { once } from 'node:events'
+import { rm, writeFile } from 'node:fs/promises'
+import { join } from 'node:path'
+import { pathToFileURL } from 'node:url'
 import { DeviceError } from '../../device/device-error.ts'
 import type { Links } from '../../device/links.ts'
 import { linkPath, protocolName } from '../../device/protocol.ts'
@@ -6,6 +10,7 @@ import { WebSocket } from '../http/web-sockets.ts'
 import { StartError } from '../start-error.ts'
 import { untilAborted } from '../until-aborted.ts'
 import { openInBrowser } from './open-in-browser.ts'
+import { redirectPage } from './redirect-page.ts'
 
 export interface LinkOptions {
   /** Returns the local URL that stands for a URL of a played host. */
@@ -14,9 +19,11 @@ export interface LinkOptions {
   browser?: (address: string) => Promise<boolean>
 }
 
+/** `folder` is for files that are needed for a moment. */
 export function createLinks(
   incoming: IncomingLinks,
-  { pageAt, browser = openInBrowser }: LinkOptions,
+  folder: string,
+  { pageAt, browser = (address) => openByFile(address, folder) }: LinkOptions,
 ): Links {
   return {
     async open(address) {
@@ -40,6 +47,18 @@ export function createLinks(
 
 /** The URL comes from outside, and with any other protocol it may start a program. */
 const openedProtocols = new Set(['http:', 'https:', 'mailto:'])
+
+/** Opens a web address by a file that leads there, since some addresses sign the person in. */
+async function openByFile(address: string, folder: string): Promise<boolean> {
+  if (address.startsWith('mailto:')) return await openInBrowser(address)
+  const file = join(folder, `link-${randomUUID()}.html`)
+  await writeFile(file, redirectPage(address), { mode: 0o600 })
+  setTimeout(() => void rm(file, { force: true }), browserStartMs).unref()
+  return await openInBrowser(pathToFileURL(file).href)
+}
+
+/** Longer than any browser takes to start and read the file. */
+const browserStartMs = 60_000
 
 /** The links that somebody opened with Torvane. They wait until a page listens. */
 export class IncomingLinks {

@@ -1,0 +1,13 @@
+/**
+ * A page that leads to an address. A browser is started with the file of this page, which only its user can read: the
+ * address may have a secret, and everybody on the machine can read what a program is started with.
+ */
+export const redirectPage = (address: string): string => `<!doctype html>
+<meta charset="utf-8">
+<meta name="color-scheme" content="light dark">
+<meta name="referrer" content="no-referrer">
+<meta http-equiv="refresh" content="0; url=${address.replace(/[&"<>]/g, escape)}">
+<title>Torvane VPN</title>
+`
+
+const escape = (character: string) => `&#${character.charCodeAt(0)};`
