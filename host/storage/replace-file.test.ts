@@ -1,4 +1,4 @@
-import { readFile, rename } from 'node:fs/promises'
+import { type FileHandle, open, readFile, rename } from 'node:fs/promises'
 import { join } from 'node:path'
 import { expect, test, vi } from 'vitest'
 import { temporaryFolder } from '../testing/test-device.ts'
@@ -13,4 +13,14 @@ test('a replacement that is refused for a moment is tried again', async () => {
   await replaceFile(file, 'text')
   expect(await readFile(file, 'utf8')).toBe('text')
   expect(rename).toHaveBeenCalledTimes(3)
+})
+
+test('a file system that can’t flush a folder fails no replacement', async () => {
+  const file = join(temporaryFolder(), 'file')
+  const sync = vi.fn().mockRejectedValue(new Error('EINVAL: invalid argument, fsync'))
+  const folder = { sync, [Symbol.asyncDispose]: async () => {} } as unknown as FileHandle
+  vi.mocked(open).mockResolvedValueOnce(folder)
+  await replaceFile(file, 'text')
+  expect(await readFile(file, 'utf8')).toBe('text')
+  expect(sync).toHaveBeenCalledOnce()
 })

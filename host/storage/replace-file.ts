@@ -4,7 +4,7 @@ import { setTimeout as wait } from 'node:timers/promises'
 
 /**
  * Replaces a file atomically: readers find the old or the new content, also after a crash. The new content is durable
- * when the promise resolves. Of two writes at a time, the one that ends last counts.
+ * when the promise resolves, where the file system allows it. Of two writes at a time, the one that ends last counts.
  */
 export async function replaceFile(
   target: string,
@@ -43,9 +43,12 @@ async function renameOver(target: string, temporary: string): Promise<void> {
   }
 }
 
-/** Makes a rename durable; Windows does so by itself, and can't open a directory. */
+/** Makes a rename durable at once. Some file systems can't do that, but the new file is in place on these too. */
 async function flushDirectory(path: string): Promise<void> {
-  if (process.platform === 'win32') return
-  await using directory = await open(path)
-  await directory.sync()
+  try {
+    await using directory = await open(path)
+    await directory.sync()
+  } catch {
+    // The system writes the rename to the disk a little later.
+  }
 }
