@@ -24,7 +24,9 @@ interface Prepared {
   writes: Set<string>
 }
 
-const database = new DatabaseSync(workerData, { readBigInts: true, returnArrays: true })
+/** How long a statement waits while another program, such as one for backups, uses the file. */
+const timeout = 5000
+const database = new DatabaseSync(workerData, { timeout, readBigInts: true, returnArrays: true })
 eraseWhatIsDeleted()
 /** Prepared statements by their SQL, of which the app has a few dozen. */
 const statements = new Map<string, Prepared>()

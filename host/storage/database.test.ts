@@ -1,4 +1,4 @@
-import { readFileSync, writeFileSync } from 'node:fs'
+import { existsSync, readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { DatabaseSync } from 'node:sqlite'
 import { expect, test } from 'vitest'
@@ -131,6 +131,19 @@ test('nothing that was deleted stays in the file, whenever that was', async () =
   await run(database, "DELETE FROM links WHERE link LIKE '%7%'")
   expect(linksWith(7)).toEqual([])
   expect(linksWith(6)).not.toEqual([])
+})
+
+test('a write waits while another program reads', async () => {
+  const dataFolder = temporaryFolder()
+  const path = join(dataFolder, 'database.sqlite')
+  const database = await withNumbers(testDevice({ dataFolder }).database, 1n)
+  using other = new DatabaseSync(path)
+  other.exec('BEGIN; SELECT * FROM numbers')
+  const writing = insert(database, 2n)
+  await Promise.race([writing, expect.poll(() => existsSync(`${path}-journal`)).toBe(true)])
+  other.exec('COMMIT')
+  await writing
+  expect(await numbersIn(database)).toEqual([1n, 2n])
 })
 
 test('reaches no other file', async () => {
