@@ -51,15 +51,19 @@ test('finds all as it was left, until the person clears it', async () => {
   await restart(device)
   expect(state.read(patchClashConfigProvider).secret, 'is made once').toBe(secret)
 
-  const { providerCacheRootPath, downloadCachePath, scriptsDirPath } = state.read(appPathProvider)
-  const others = [providerCacheRootPath, downloadCachePath]
-  for (const folder of others) await device.files.makeDirectory(folder)
-  const [script, ownScript] = [`${scriptsDirPath}/7.js`, `${scriptsDirPath}/backup.sh`]
-  for (const path of [script, ownScript]) await device.files.write(path, '')
+  const appPath = state.read(appPathProvider)
+  const folders = [appPath.providerCacheRootPath, appPath.downloadCachePath]
+  for (const folder of folders) await device.files.makeDirectory(folder)
+  const script = appPath.getScriptPath('7')
+  const own = [`${appPath.profilesPath}/work.yaml`, `${appPath.scriptsDirPath}/backup.sh`]
+  for (const path of [script, ...own]) await device.files.write(path, '')
   await clearAppData(device)
-  for (const gone of [file, script, ...others])
-    expect(await device.files.stat(gone)).toBeUndefined()
-  expect(await device.files.stat(ownScript), 'a file of the person’s own').toBeDefined()
+  const all = [file, script, ...folders, ...own]
+  const left = await Promise.all(all.map((path) => device.files.stat(path)))
+  expect(
+    all.filter((_, index) => left[index]),
+    'only the person’s own',
+  ).toEqual(own)
   await restart(device)
   expect(state.read(profilesProvider)).toEqual([])
   expect(state.read(currentProfileIdProvider)).toBeNull()

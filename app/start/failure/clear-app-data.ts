@@ -35,7 +35,7 @@ async function clearPreferences({ preferences, files }: Device, appPath: AppPath
 async function clearFolders({ files }: Device, appPath: AppPath): Promise<void> {
   const hashed = /^[\da-f]{32}\b/
   const folders: [path: string, names: RegExp][] = [
-    [appPath.profilesPath, /^providers$|\.yaml\b/],
+    [appPath.profilesPath, /^(providers$|\d+\.yaml\b)/],
     [appPath.scriptsDirPath, /^\d+\.js\b/],
     [appPath.ruleProviderCacheDirPath, hashed],
     [appPath.providerCacheRootPath, hashed],
