@@ -91,6 +91,41 @@ describe('a page through the port', () => {
     expect(await ask('127.0.0.1')).toBe('refused 1')
   })
 
+  it.for([
+    ['HTTP', (page: string) => `GET http://${page} HTTP/1.1\r\n\r\n`],
+    ['a tunnel', (page: string) => `CONNECT ${page} HTTP/1.1\r\n\r\n`],
+  ] as const)('comes whole, or is seen to be cut off, by %s', async ([, ask]) => {
+    const answers: Socket[] = []
+    const server = createServer((socket) => {
+      answers.push(socket.on('error', () => {}))
+      socket.write(`HTTP/1.1 200 OK\r\n\r\n${'half'.repeat(50_000)}`)
+    })
+    const page = `127.0.0.1:${await listen(server)}`
+    const { core, port } = await testCore({ rules: ['MATCH,DIRECT'] })
+    const begin = async () => {
+      const client = connect({ port, host: '127.0.0.1', allowHalfOpen: true })
+      client.write(ask(page))
+      const hasArrived = async () =>
+        (await core['connection.list']()).connections.some(({ download }) => download > 200_000)
+      await expect.poll(hasArrived).toBe(true)
+      return client
+    }
+    const slow = await begin()
+    slow.end()
+    answers.at(-1)?.end('end')
+    await expect.poll(core['connection.list']).toEqual({ connections: [] })
+    for (const cutOff of [
+      () => answers.at(-1)?.resetAndDestroy(),
+      core['connection.closeAll'],
+      core['listener.stop'],
+    ]) {
+      const client = await begin()
+      await cutOff()
+      await expect(text(client)).rejects.toThrow('ECONNRESET')
+    }
+    expect(await text(slow)).toMatch(/halfend$/)
+  })
+
   it('is refused by what nothing allows', async () => {
     const page = await echoPage()
     const { port, core, setUp } = await testCore()

@@ -51,7 +51,7 @@ describe('a page', () => {
     })
     const host = `127.0.0.1:${await listen(server)}`
     const { port } = await testCore({ rules: ['MATCH,DIRECT'] })
-    const client = connect(port, '127.0.0.1')
+    const client = connect(port, '127.0.0.1').on('error', () => {})
     const next = 'GET http://other.test/ HTTP/1.1\r\nCookie: secret\r\n\r\n'
     const named = 'Connection: Host, X-Hop,Content-Length\r\nConnection: transfer-encoding'
     const fields = `Proxy-Authorization: Basic secret\r\n${named}\r\nX-Hop: secret\r\n${field}`

@@ -76,6 +76,10 @@ function parseAuthority(authority: string, defaultPort: number): Destination | u
 /** The length of a request body in bytes, or "chunked". */
 type Body = number | 'chunked'
 
+/** Whether the client can tell by the headers of an answer where its body ends. */
+const hasLength = ({ fields }: Head): boolean =>
+  fields.some((field) => /^(content-length:|transfer-encoding:.*chunked)/i.test(field))
+
 /** Returns undefined when the headers are ambiguous about the end of the body. */
 function bodyOf(head: Head): Body | undefined {
   const lengths = valuesOf(head, 'content-length')
@@ -108,11 +112,10 @@ async function forward(request: Head, body: Body, client: Socket, remote: Socket
   if (remote.readableLength > 0) client.write(remote.read() as Buffer)
   client.uncork()
   const hangUp = async () => {
+    // An answer without a length ends with the connection, so only a complete one may have an orderly end.
+    if (remote.readableEnded || hasLength(head)) client.end()
     // Closing while data still arrives would reset the connection, and the client would lose an early answer.
-    if (isSending) {
-      client.end()
-      await Promise.race([sending, wait(lingerTimeoutMs, undefined, { ref: false })])
-    }
+    if (isSending) await Promise.race([sending, wait(lingerTimeoutMs, undefined, { ref: false })])
     closeAfter(remote, client)
   }
   remote.once('end', () => void hangUp())

@@ -6,7 +6,7 @@ import type { Destination } from '../traffic/destination.ts'
 import { ignoreError } from '../traffic/dial.ts'
 import { acceptHttpClient } from './http-proxy.ts'
 import { readStart } from './read-start.ts'
-import { halfOpenTimeoutMs } from './relay.ts'
+import { breakOff, halfOpenTimeoutMs } from './relay.ts'
 import { acceptSocksClient, socksVersion } from './socks.ts'
 
 export interface MixedPortOptions {
@@ -75,7 +75,7 @@ export async function openMixedPort({
     async [Symbol.asyncDispose]() {
       const closed = once(server, 'close')
       server.close()
-      for (const client of clients) client.destroy()
+      for (const client of clients) breakOff(client)
       await closed
     },
   }

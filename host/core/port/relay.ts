@@ -38,7 +38,17 @@ export async function relayAnswer(
 
 /** Closes the client's connection: after the server's last data, or at once if the server has failed. */
 export const closeAfter = (remote: Socket, client: Socket): unknown =>
-  remote.readableEnded ? client.destroySoon() : client.destroy()
+  remote.readableEnded ? client.destroySoon() : breakOff(client)
+
+/**
+ * Closes a connection in the middle. Unless all has been sent, it is reset: many protocols take an orderly end for the
+ * end of the data, and what arrived until then would pass for the whole. Node never closes a socket that is reset while
+ * its orderly end is on the way.
+ */
+export function breakOff(socket: Socket): void {
+  if (socket.writableEnded && socket.writableLength === 0) socket.destroy()
+  else socket.resetAndDestroy()
+}
 
 /** Sends a client its last answer. What the client still sends is read and dropped, or its end would go unnoticed. */
 export function turnAway(client: Socket, answer: string | Buffer): void {
