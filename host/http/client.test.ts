@@ -1,4 +1,4 @@
-import dns from 'node:dns'
+import dns from 'node:dns/promises'
 import { once } from 'node:events'
 import type { IncomingMessage, ServerResponse } from 'node:http'
 import { createServer, isIP, type Socket } from 'node:net'
@@ -148,13 +148,10 @@ test('an address that must be public leads to nothing on this machine, by no det
   const { http } = testDevice({
     localOrigins: new Map([['pictures.test', { port, root: authority.root }]]),
   })
-  const lookUp = vi.spyOn(dns, 'lookup').mockImplementation((...call: any[]) => {
-    const found = ['127.0.0.1', '::ffff:127.0.0.1', '::1']
-    call.at(-1)(
-      null,
-      found.map((address) => ({ address, family: isIP(address) })),
-    )
-  })
+  const found = ['127.0.0.1', '::ffff:127.0.0.1', '::1']
+  const lookUp = vi
+    .spyOn(dns, 'lookup')
+    .mockResolvedValue(found.map((address) => ({ address, family: isIP(address) })) as any)
   onTestFinished(() => lookUp.mockRestore())
   const ask = (url: string) => http.request({ url, publicOnly: true })
 

@@ -1,6 +1,6 @@
 import { once } from 'node:events'
 import type { AgentOptions, RequestOptions } from 'node:http'
-import { connect, isIP, type LookupFunction, type Socket } from 'node:net'
+import { connect, isIP, type Socket } from 'node:net'
 import type { Duplex } from 'node:stream'
 import {
   connect as connectSecurely,
@@ -11,8 +11,9 @@ import {
 import { callbackify } from 'node:util'
 import type { HttpProxy, HttpRequest } from '../../device/http.ts'
 import { httpFailure } from './failure.ts'
+import { type Addresses, connectToFirst, lookUp } from './happy-eyeballs.ts'
 import { Agent, request } from './node-http.ts'
-import { lookUpPublic, requirePublic } from './public-only.ts'
+import { requirePublic, selectPublic } from './public-only.ts'
 import { basicAuthentication, hostOf, portOf } from './web-address.ts'
 
 /** How to connect for a request. */
@@ -73,7 +74,7 @@ export class HttpConnections extends Agent {
         ? await dial('127.0.0.1', local.port, signal)
         : proxy && host !== '127.0.0.1'
           ? await tunnel(proxy, `${url.hostname}:${port}`, signal)
-          : await dial(host, port, signal, publicOnly ? lookUpPublic : undefined)
+          : await dial(host, port, signal, publicOnly ? selectPublic : undefined)
       if (url.protocol !== 'https:') return socket
       const roots = local ? rootOf(local) : defaultRoots()
       return await encrypt(socket, { ...options, signal }, host, port, roots)
@@ -89,12 +90,11 @@ async function dial(
   host: string,
   port: number,
   signal: AbortSignal,
-  lookup?: LookupFunction,
+  select = (addresses: Addresses) => addresses,
 ): Promise<Socket> {
-  const socket = connect({ host, port, lookup, noDelay: true })
+  const open = (address: string) => connect({ host: address, port, noDelay: true })
   try {
-    await opened(socket, 'connect', signal)
-    return socket
+    return await connectToFirst(lookUp(host).then(select), open, signal)
   } catch (error) {
     const { syscall } = error as NodeJS.ErrnoException
     throw httpFailure(syscall === 'getaddrinfo' ? 'dns' : 'connection', error)

@@ -1,8 +1,8 @@
 import { once } from 'node:events'
-import { isIP, type LookupFunction, type Socket } from 'node:net'
+import { isIP, type Socket } from 'node:net'
 import { setTimeout as wait } from 'node:timers/promises'
-import { callbackify } from 'node:util'
 import type { DnsState } from '../../../device/core-protocol.ts'
+import { type Addresses, connectToFirst } from '../../http/happy-eyeballs.ts'
 import { request as httpRequest } from '../../http/node-http.ts'
 import { basicAuthentication } from '../../http/web-address.ts'
 import type { Section } from '../configuration/section.ts'
@@ -103,7 +103,7 @@ export class Dialer {
   async #addressesOf(
     { host, allows = () => true }: Destination,
     initiator: DnsState['initiator'],
-  ): Promise<[string, ...string[]]> {
+  ): Promise<Addresses> {
     const [first, ...others] = (await this.#resolver.lookUp(host, initiator)).filter(allows)
     if (!first) throw new Refusal(`${host} has no address that may be dialled`)
     return [first, ...others]
@@ -116,18 +116,16 @@ export class Dialer {
     path: readonly string[],
   ): Promise<Socket> {
     const { host, port } = destination
-    const lookUp = async () => {
-      const addresses = await this.#addressesOf(destination, initiator)
-      return addresses.map((address) => ({ address, family: isIP(address) }))
+    const open = (address: string) => {
+      const socket = connectZeroCopy({ host: address, port, noDelay: true, allowHalfOpen: true })
+      // With the option `signal`, the socket would create an error at every ordinary end.
+      signal.addEventListener('abort', () => socket.destroy(signal.reason))
+      return socket.setTimeout(connectTimeoutMs, () =>
+        socket.destroy(new Error('The host doesn’t answer')),
+      )
     }
-    const lookup: LookupFunction = (_name, _options, done) => callbackify(lookUp)(done)
-    signal.throwIfAborted()
-    const socket = connectZeroCopy({ host, port, lookup, noDelay: true, allowHalfOpen: true })
-    // With the option `signal`, the socket would create an error at every ordinary end.
-    signal.addEventListener('abort', () => socket.destroy(signal.reason))
-    socket.on('error', ignoreError)
-    socket.setTimeout(connectTimeoutMs, () => socket.destroy(new Error('The host doesn’t answer')))
-    await once(socket, 'connect')
+    const addresses = isIP(host) ? ([host] as const) : this.#addressesOf(destination, initiator)
+    const socket = await connectToFirst(addresses, open, signal)
     socket.setTimeout(0)
     if (port === this.routing.settings['mixed-port']) this.#remember(socket, path)
     return socket
