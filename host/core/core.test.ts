@@ -105,9 +105,7 @@ describe('a page through the port', () => {
     const begin = async () => {
       const client = connect({ port, host: '127.0.0.1', allowHalfOpen: true })
       client.write(ask(page))
-      const hasArrived = async () =>
-        (await core['connection.list']()).connections.some(({ download }) => download > 200_000)
-      await expect.poll(hasArrived).toBe(true)
+      await once(client, 'readable')
       return client
     }
     const slow = await begin()

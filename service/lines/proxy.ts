@@ -1,6 +1,8 @@
 import type { IncomingMessage, Server } from 'node:http'
-import { connect } from 'node:net'
+import { connect, type Socket } from 'node:net'
 import type { Duplex } from 'node:stream'
+import { connectForClient } from '../../host/core/traffic/this-machine.ts'
+import { lookUp } from '../../host/http/happy-eyeballs.ts'
 import { createServer } from '../../host/http/node-http.ts'
 import { hostOf, portOf } from '../../host/http/web-address.ts'
 import type { Line } from './lines.ts'
@@ -24,7 +26,7 @@ export function createLineProxy(lines: readonly Line[], testHost: string): Serve
     if (delay === 'refusing') return refuse(client, '503 Service Unavailable')
     if (delay === 'silent') return client.resume().on('end', () => client.destroy())
     client.unshift(early)
-    if (address.hostname !== testHost) return tunnel(client, address)
+    if (address.hostname !== testHost) return void tunnel(client as Socket, address)
     waits.set(client, delay)
     client.write(connected)
     tests.emit('connection', client)
@@ -43,14 +45,19 @@ function refuse(client: Duplex, status: string): void {
 const connected = 'HTTP/1.1 200 Connected\r\n\r\n'
 
 /** Each direction ends on its own (half-open connections). */
-function tunnel(client: Duplex, address: URL): void {
+async function tunnel(client: Socket, address: URL): Promise<void> {
   const [host, port] = [hostOf(address), portOf(address)]
-  const target = connect({ host, port, allowHalfOpen: true, noDelay: true })
-  target.on('connect', () => {
-    client.write(connected)
-    client.pipe(target).pipe(client)
-  })
-  target.on('error', () => client.destroy())
+  const open = (found: string) => connect({ host: found, port, allowHalfOpen: true, noDelay: true })
+  const gone = new AbortController()
+  client.once('close', () => gone.abort())
+  const target = await connectForClient(host, lookUp(host), open, gone.signal).catch(
+    () => undefined,
+  )
+  if (!target) return refuse(client, '502 Bad Gateway')
+  client.write(connected)
+  client.pipe(target).pipe(client)
+  // An orderly end would make what has arrived look complete.
+  target.on('error', () => client.resetAndDestroy())
   // After an orderly end, the client's last bytes may still be on their way to the target.
   client.on('close', () => (client.readableEnded ? target.destroySoon() : target.destroy()))
 }

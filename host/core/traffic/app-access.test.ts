@@ -7,7 +7,6 @@ import { findOnPath } from '../../../tools/programs.ts'
 import { Owners } from '../../apps/owners.ts'
 import { bareMachine } from '../../apps/testing/install.ts'
 import { echoPage, playGuests, testCore } from '../testing/test-core.ts'
-import { Resolver } from './resolver.ts'
 
 /** Two apps that are each a `curl`, one behind a wrapper, and a script. The rules refuse all that they are asked about. */
 async function connect(choice: Partial<AccessControlState>) {
@@ -71,16 +70,16 @@ test('another device takes the line, also where no app of this machine does', as
   await core['vpn.prepare']({ ipv6: true, routeAddress: [], accessControlProps: choice })
   await core['listener.start']()
   const page = await echoPage()
-  // If the request left directly, it would still arrive here.
-  const names = vi.spyOn(Resolver.prototype, 'lookUp').mockResolvedValue(['127.0.0.1'])
   const owners = vi.spyOn(Owners.prototype, 'programOf')
-  onTestFinished(() => void [names, owners].map((spy) => spy.mockRestore()))
-  const words = ['-q', '--noproxy', '', '-x', `127.0.0.1:${port}`, `http://site.test:${page}/`]
-  const ask = async () => (await promisify(execFile)('curl', words)).stdout
-  expect(await ask()).toBe('GET / ')
+  onTestFinished(() => owners.mockRestore())
+  const ask = async (host: string) => {
+    const words = ['-q', '--noproxy', '', '-x', `127.0.0.1:${port}`, `http://${host}:${page}/`]
+    return (await promisify(execFile)('curl', words)).stdout
+  }
+  expect(await ask('localhost')).toBe('GET / ')
 
   playGuests(port)
-  await ask()
+  await ask('site.test')
   expect(JSON.stringify(events.at(-1))).toContain('through REJECT')
   expect(owners).toHaveBeenCalledOnce()
 })

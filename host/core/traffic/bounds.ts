@@ -3,7 +3,7 @@ import type { VpnOptionsState } from '../../../device/core-protocol.ts'
 import { PrefixIndex, parseAddress } from '../rules/address.ts'
 import { AppAccess } from './app-access.ts'
 import { type Destination, Refusal } from './destination.ts'
-import { isLoopback, isOnThisMachine, isOwnAddress } from './this-machine.ts'
+import { isLocalhost, isLoopback, isOnThisMachine, isOwnAddress } from './this-machine.ts'
 
 type Client = Pick<Socket, 'remoteAddress' | 'localAddress' | 'localPort'>
 
@@ -32,7 +32,7 @@ export class Bounds {
     // A connection that leads back to the core's own port would count as one of this machine.
     const isInner = (address: string) =>
       isLoopback(address) || (port === client.localPort && isOwnAddress(address))
-    if (isGuest && (isIP(host) ? isInner(host) : /(^|\.)localhost$/.test(host)))
+    if (isGuest && (isIP(host) ? isInner(host) : isLocalhost(host)))
       throw new Refusal('Other devices don’t reach what is only for this machine')
     const allows = (address: string) =>
       (this.#ipv6 || parseAddress(address)?.bits !== 128) && !(isGuest && isInner(address))

@@ -12,7 +12,7 @@ import { connectZeroCopy, deferWriteErrors } from '../port/zero-copy.ts'
 import type { Routing } from '../routing.ts'
 import { type Destination, Refusal } from './destination.ts'
 import type { Resolver } from './resolver.ts'
-import { isOnThisMachine } from './this-machine.ts'
+import { connectForClient, isOnThisMachine } from './this-machine.ts'
 
 /** The error for proxies that are reached through each other in a circle. */
 export class DialerLoop extends Refusal {
@@ -94,8 +94,7 @@ export class Dialer {
 
   /** Resolves names for a proxy on this machine, which might else connect another device to a forbidden address. */
   async #toldTo(server: Socket, destination: Destination): Promise<Destination> {
-    if (!destination.isGuest || isIP(destination.host) || !isOnThisMachine(server))
-      return destination
+    if (!destination.isGuest || !isOnThisMachine(server)) return destination
     const [host] = await this.#addressesOf(destination, 'proxy')
     return { ...destination, host }
   }
@@ -104,6 +103,7 @@ export class Dialer {
     { host, allows = () => true }: Destination,
     initiator: DnsState['initiator'],
   ): Promise<Addresses> {
+    if (isIP(host)) return [host]
     const [first, ...others] = (await this.#resolver.lookUp(host, initiator)).filter(allows)
     if (!first) throw new Refusal(`${host} has no address that may be dialled`)
     return [first, ...others]
@@ -124,8 +124,11 @@ export class Dialer {
         socket.destroy(new Error('The host doesn’t answer')),
       )
     }
-    const addresses = isIP(host) ? ([host] as const) : this.#addressesOf(destination, initiator)
-    const socket = await connectToFirst(addresses, open, signal)
+    const addresses = this.#addressesOf(destination, initiator)
+    const socket =
+      initiator === 'direct'
+        ? await connectForClient(host, addresses, open, signal)
+        : await connectToFirst(addresses, open, signal)
     socket.setTimeout(0)
     if (port === this.routing.settings['mixed-port']) this.#remember(socket, path)
     return socket

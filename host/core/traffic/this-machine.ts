@@ -1,6 +1,59 @@
-import type { Socket } from 'node:net'
+import { readFile, stat } from 'node:fs/promises'
+import { isIP, type Socket } from 'node:net'
 import { networkInterfaces } from 'node:os'
+import { type Addresses, connectToFirst } from '../../http/happy-eyeballs.ts'
 import { PrefixIndex, parseAddress } from '../rules/address.ts'
+import { Refusal } from './destination.ts'
+
+/**
+ * Connects to a host for a client. Only an address and the machine's own names may lead to this machine: any site could
+ * give its name such an address, and reach the services here from within the browser (DNS rebinding).
+ */
+export async function connectForClient<Connection extends Socket>(
+  host: string,
+  addresses: Promise<Addresses>,
+  open: (address: string) => Connection,
+  signal: AbortSignal,
+): Promise<Connection> {
+  const check = async () => {
+    const found = await addresses
+    if (found.some(isLoopback)) await requireOwnName(host)
+    return found
+  }
+  const socket = await connectToFirst(check(), open, signal)
+  try {
+    // The machine's addresses in its networks are recognised only now: the system doesn't list all of them.
+    if (isOnThisMachine(socket)) await requireOwnName(host)
+    return socket
+  } catch (error) {
+    socket.destroy()
+    throw error
+  }
+}
+
+/** Throws unless the host is an address, "localhost" or a name from the machine's own hosts file. */
+async function requireOwnName(host: string): Promise<void> {
+  if (isIP(host) || isLocalhost(host) || (await namesInHostsFile()).has(host)) return
+  throw new Refusal(`${host} leads to this machine, and is no name of it`)
+}
+
+export const isLocalhost = (name: string): boolean => /(^|\.)localhost\.?$/.test(name)
+
+/** Some people block thousands of sites by this file, so it is read only when it has changed. */
+async function namesInHostsFile(): Promise<ReadonlySet<string>> {
+  const { mtimeMs } = await stat(hostsFile)
+  if (hosts.mtimeMs !== mtimeMs) {
+    const lines = (await readFile(hostsFile, 'utf8')).toLowerCase().replace(/#.*/g, '').split('\n')
+    hosts = { mtimeMs, names: new Set(lines.flatMap((line) => line.trim().split(/\s+/).slice(1))) }
+  }
+  return hosts.names
+}
+
+const hostsFile =
+  process.platform === 'win32'
+    ? `${process.env.SystemRoot}\\System32\\drivers\\etc\\hosts`
+    : '/etc/hosts'
+let hosts: { mtimeMs: number; names: ReadonlySet<string> } = { mtimeMs: 0, names: new Set() }
 
 /** Whether the other end of a socket is on this machine. */
 export function isOnThisMachine(socket: Pick<Socket, 'remoteAddress' | 'localAddress'>): boolean {
