@@ -48,6 +48,14 @@ const httpStartsSlowly = {
   message: 'Take it from host/http/node-http.ts, which starts more quickly.',
 }
 
+/** The current time has one way to be asked for each question (see "Clocks" in ARCHITECTURE.md). */
+const askTheRightClock = {
+  object: 'Date',
+  property: 'now',
+  message:
+    'How long ago: `performance.now()`. Is it over: `isOver` or `serviceNow`. A stored time: `isDue`. To store or show: `new Date()`.',
+}
+
 export default defineConfig({
   plugins: ['typescript', 'import', 'unicorn', 'oxc', 'react', 'promise'],
   categories: { correctness: 'error' },
@@ -57,6 +65,7 @@ export default defineConfig({
     'import/no-cycle': 'error',
     'typescript/no-floating-promises': 'error',
     'typescript/no-misused-promises': 'error',
+    'no-restricted-properties': ['error', askTheRightClock],
   },
   overrides: [
     {
@@ -86,7 +95,11 @@ export default defineConfig({
     {
       // Tests run the app's logic against the host's own objects.
       files: ['**/*.test.ts', '**/*.test.tsx', '**/*.bench.ts', '**/testing/**'],
-      rules: { 'no-restricted-imports': 'off', 'no-restricted-globals': 'off' },
+      rules: {
+        'no-restricted-imports': 'off',
+        'no-restricted-globals': 'off',
+        'no-restricted-properties': 'off',
+      },
     },
   ],
 })

@@ -53,7 +53,7 @@ it('keeps core and connection going while the page reloads', async () => {
   expect(await service('init')).toBe('')
   expect((await core('core.initialized')).result).toBe(true)
   expect(await service('start', 1)).toBe(true)
-  expect(await service('getRunTime')).toBe(startedAt)
+  expect(await service('getRunTime')).toBeCloseTo(startedAt as number, -2)
   expect(await service('stop', 2)).toBe(true)
   expect(await service('getRunTime')).toBe(0)
 })

@@ -10,6 +10,7 @@ export class VpnService {
   readonly #home: string
   readonly #tell: (event: ChannelEvent) => void
   #core: Promise<CoreProcess> | undefined
+  /** On the clock of `performance.now()`, which nobody sets; 0 while the connection is stopped. */
   #startedAt = 0
   #generation = 0
   /** The calls to send to the core when the page is gone, each as JSON. */
@@ -81,7 +82,7 @@ export class VpnService {
   /** Returns whether the connection is started now. A running one keeps its start time. */
   start(generation: number): boolean {
     if (!this.#core || !this.#isNewest(generation)) return false
-    this.#startedAt ||= Date.now()
+    this.#startedAt ||= performance.now()
     return true
   }
 
@@ -101,7 +102,8 @@ export class VpnService {
 
   /** When the connection was started, in milliseconds since the epoch; 0 while it is stopped. */
   get startedAt(): number {
-    return this.#startedAt
+    if (this.#startedAt === 0) return 0
+    return Math.round(new Date().getTime() - (performance.now() - this.#startedAt))
   }
 
   /** Stops the connection and the core. */

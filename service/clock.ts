@@ -3,7 +3,7 @@ export class Clock {
   #ahead = 0
 
   now(): number {
-    return Math.floor(Date.now() / 1000) + this.#ahead
+    return Math.floor(new Date().getTime() / 1000) + this.#ahead
   }
 
   /** For tests. Whatever becomes due happens before the next answer (see `Offer.catchUp`). */

@@ -60,6 +60,7 @@ export async function startService(
 
   const mishaps = new Mishaps()
   const answer: RequestListener = (request, response) => {
+    response.setHeader('date', new Date(offers.world.clock.now() * 1000).toUTCString())
     const address = URL.parse(`https://${request.headers.host}${request.url}`)
     if (!address) response.writeHead(400).end()
     else if (address.pathname.startsWith(apiPrefix)) {

@@ -31,6 +31,6 @@ test('the last moment of 9999 has a date everywhere', () => {
 test('renews what has grown old, also after the clock was wrong', () => {
   const hour = 3_600_000
   const isDueAfter = (hours: number) => isDue(new Date(Date.now() - hours * hour), 24 * hour)
-  expect([23, 25, -1, -25].map(isDueAfter)).toEqual([false, true, false, true])
+  expect([23, 25, -1, -25].map(isDueAfter)).toEqual([false, true, true, true])
   expect(isDue(null, hour)).toBe(true)
 })

@@ -43,14 +43,14 @@ export const showToMinute = (date: Date, zone?: number): string =>
 export const clockText = (...parts: number[]): string =>
   parts.map((part) => String(Math.floor(part)).padStart(2, '0')).join(':')
 
-export const isBeforeNow = (date: Date): boolean => date.getTime() < Date.now()
-
 /**
  * Whether something is to be renewed that was last renewed then, or never. The interval is in milliseconds. A time that
- * lies as far ahead is one of a clock that was wrong.
+ * lies ahead counts as none: the clock was wrong.
  */
-export const isDue = (lastUpdate: Date | null, interval: number): boolean =>
-  lastUpdate === null || Math.abs(Date.now() - lastUpdate.getTime()) > interval
+export function isDue(lastUpdate: Date | null, interval: number): boolean {
+  const age = lastUpdate ? new Date().getTime() - lastUpdate.getTime() : Infinity
+  return age < 0 || age > interval
+}
 
 function clockTime(date: Date, zone?: number): string {
   if (!isPlausible(date)) return '—'

@@ -30,7 +30,7 @@ test('the connection carries traffic from start to stop, also when the page is a
     withoutProfile,
   ])
   expect(await second.notifier(coreLibProvider).start()).toEqual({ outcome: 'applied' })
-  expect(await second.read(serviceProvider).getRunTime()).toBeInstanceOf(Date)
+  expect(await second.read(serviceProvider).getRunTime()).toBeLessThan(performance.now())
   await second.notifier(coreLibProvider).stopListener()
   await expect(ask()).rejects.toThrow('ECONNREFUSED')
   expect(await second.read(serviceProvider).getRunTime()).toBeNull()

@@ -9,7 +9,7 @@ class RunTime extends Notifier<number | null> {
   protected override build(): number | null {
     const started = this.watch(startTimeProvider)
     if (started === null) return null
-    const elapsed = () => Date.now() - started
+    const elapsed = () => performance.now() - started
     if (this.watch(appVisibleProvider)) {
       const clock = setInterval(() => {
         this.state = elapsed()

@@ -33,7 +33,7 @@ class Running extends Notifier<void> {
 
   /** Runs `connect`, which opens the connection with `open`. Returns its result: whether the connection is on. */
   async start(connect: (open: () => Promise<void>) => Promise<boolean>): Promise<boolean> {
-    const request = this.#ask(this.read(startTimeProvider) ?? Date.now())
+    const request = this.#ask(this.read(startTimeProvider) ?? performance.now())
     let isOn = false
     try {
       isOn = await connect(() => this.#carryOut(request))

@@ -5,6 +5,7 @@ import { logFailure } from '../common/log/log.ts'
 import type { Preferences } from '../common/machine/preferences.ts'
 import { platformInstallationProvider } from '../platform/api-provider.ts'
 import { platformConfigProvider } from '../platform/config/load.ts'
+import { serviceNow } from '../platform/service-clock.ts'
 import type { Access } from '../state/container/scope.ts'
 import { preferencesProvider } from '../state/machine/preferences.ts'
 import { isRequired, type PlatformNotificationItem } from './item.ts'
@@ -95,6 +96,6 @@ const versionOf = ({ id, updatedAt }: PlatformNotificationItem) => `${id}.${upda
 /** The value to store when a notice pops up now; null if its frequency is unlimited. */
 function showingOf(item: PlatformNotificationItem): true | string | null {
   if (isRequired(item)) return true
-  if (item.popup?.frequency === 'daily') return show(new Date())
+  if (item.popup?.frequency === 'daily') return show(new Date(serviceNow()))
   return item.popup?.frequency === 'everyTrigger' ? null : true
 }

@@ -1,4 +1,5 @@
 import { fromSeconds, isPlausible } from '../common/date-time.ts'
+import { serviceNow } from '../platform/service-clock.ts'
 import { newestFirst, type PlatformNotificationItem } from './item.ts'
 import type { LocalMarks } from './local-marks.ts'
 import { localNotificationService } from './local-notifications.ts'
@@ -19,7 +20,7 @@ export async function notifyNewItems(
     if (++posted === maxNotifications) break
   }
   const isTold = serverTime >= 1 && isPlausible(fromSeconds(serverTime))
-  await marks.markSync(isTold ? serverTime : Math.floor(Date.now() / 1000))
+  await marks.markSync(isTold ? serverTime : Math.floor(serviceNow() / 1000))
 }
 
 const maxNotifications = 3

@@ -149,7 +149,7 @@ test('follows the service to where it has moved', async () => {
   const payload = {
     platform_id: 'torvane-test',
     version: 1,
-    expires_at: new Date(Date.now() + 60_000).toISOString(),
+    expires_at: new Date(Date.now() + 3_600_000).toISOString(),
     api_origins: ['https://new.test'],
   }
   const device = await deviceWithHosts({

@@ -7,6 +7,7 @@ import { unlessAborted } from '../common/tasks/unless-aborted.ts'
 import { endsSession } from './api-exception.ts'
 import { apiPathPrefix } from './config/config.ts'
 import { type PlatformEndpoints, PlatformEndpointsUnavailable } from './discovery/endpoints.ts'
+import { setServiceClock } from './service-clock.ts'
 
 export interface PlatformRequest {
   /** The JSON body of a POST. Without it, the request is a GET. */
@@ -96,10 +97,12 @@ export class PlatformTransport {
       if (!isPost && remaining <= 0) break
       const timeout = isPost ? postTimeoutMs : Math.min(remaining, getTimeoutMs)
       const isLast = () => isPost || performance.now() >= end
+      const sentAt = performance.now()
       try {
         const answer = await send({ ...toHttp(origin, path, request), timeout }, signal)
         if (isSound(answer, request)) {
           endpoints.succeeded(origin)
+          setServiceClock(answer.headers.find(([name]) => name === 'date')?.[1], sentAt)
           return answer
         }
         endpoints.markFailed(origin)

@@ -1,8 +1,8 @@
 import { derive, hold } from './container/provide.ts'
 
 /**
- * When the connection was started, in milliseconds since the epoch; null while it is stopped. It is there from the moment
- * that somebody asks for a connection, and goes when there can't be one.
+ * When the connection was started, on the clock of `performance.now()`; null while it is stopped. It is there from the
+ * moment that somebody asks for a connection, and goes when there can't be one.
  */
 export const startTimeProvider = hold<number | null>(null)
 

@@ -1,6 +1,7 @@
 import { platformAccountProvider, sessionProvider } from '../account/session/signed-in.ts'
 import { logFailure } from '../common/log/log.ts'
 import { platformApiProvider } from '../platform/api-provider.ts'
+import { serviceNow } from '../platform/service-clock.ts'
 import { Notifier } from '../state/container/notifier.ts'
 import { provide } from '../state/container/provide.ts'
 import { appFocusedProvider, appVisibleProvider } from '../state/global-state.ts'
@@ -83,7 +84,7 @@ class LeftOrder extends Notifier<void> {
 }
 
 /** Whether the account may have been loaded before this order's activation. After 15 minutes, it was refreshed. */
-const wasJustPaid = ({ paidAt, serverTime, receivedAtMs }: PlatformOrder): boolean =>
-  paidAt !== null && (serverTime ?? receivedAtMs / 1000) - paidAt < 900
+const wasJustPaid = ({ paidAt }: PlatformOrder): boolean =>
+  paidAt !== null && serviceNow() / 1000 - paidAt < 900
 
 export const leftOrderProvider = provide(LeftOrder)

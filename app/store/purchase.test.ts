@@ -25,7 +25,7 @@ test('payment methods are kept for five minutes; no order goes out beside anothe
   const { purchase, account, pay } = await openShop()
   const methods = await purchase.paymentMethods()
   expect(await purchase.paymentMethods()).toBe(methods)
-  const clock = vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 301_000)
+  const clock = vi.spyOn(performance, 'now').mockReturnValue(performance.now() + 301_000)
   const later = purchase.paymentMethods()
   clock.mockRestore()
   expect(await later).not.toBe(methods)

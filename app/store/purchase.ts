@@ -1,5 +1,4 @@
 import { accountEmailProvider, sessionProvider } from '../account/session/signed-in.ts'
-import { isDue } from '../common/date-time.ts'
 import { MessageException } from '../common/exceptions.ts'
 import { PlatformApiException } from '../platform/api-exception.ts'
 import { platformApiProvider } from '../platform/api-provider.ts'
@@ -23,7 +22,7 @@ import { type OrderRequest, type PlatformOrderQuote, previewOrder } from './reco
 
 /** The order operations of the signed-in account. Each method throws the API's errors, and throws for guests. */
 export class PlatformPurchase extends Notifier<void> {
-  #methods: { session: string; at: Date; list: readonly PlatformPaymentMethod[] } | undefined
+  #methods: { session: string; at: number; list: readonly PlatformPaymentMethod[] } | undefined
   #methodsDropped = 0
 
   protected override build(): void {
@@ -44,7 +43,8 @@ export class PlatformPurchase extends Notifier<void> {
   /** Returns the payment methods, cached for five minutes. An empty list isn't cached. */
   async paymentMethods(): Promise<readonly PlatformPaymentMethod[]> {
     const known = this.#methods
-    if (known?.session === this.#requireToken() && !isDue(known.at, 300_000)) return known.list
+    if (known?.session === this.#requireToken() && performance.now() - known.at < 300_000)
+      return known.list
     return await this.reloadPaymentMethods()
   }
 
@@ -53,7 +53,7 @@ export class PlatformPurchase extends Notifier<void> {
     const dropped = this.#clearMethods()
     const list = await paymentMethods(this.#api, session)
     if (dropped === this.#methodsDropped && list.length > 0) {
-      this.#methods = { session, at: new Date(), list }
+      this.#methods = { session, at: performance.now(), list }
     }
     return list
   }

@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import { currentAppLocalizations } from './app-localizations.ts'
 import { getLastUpdateTimeDesc } from './last-update-time.ts'
 
+const now = Date.now()
 const minutes = 60_000
 const days = 24 * 60 * minutes
 
@@ -13,9 +14,9 @@ test.each([
   [29 * days, '29d ago'],
   [364 * days, '12mo ago'],
   [400 * days, '1y ago'],
-  [Date.now(), 'Unknown'],
+  [now, 'Unknown'],
   [-1e15, 'Unknown'],
 ])('says of %i ms ago "%s"', (passed, text) => {
-  const date = new Date(Date.now() - passed)
-  expect(getLastUpdateTimeDesc(date, currentAppLocalizations.value)).toBe(text)
+  const date = new Date(now - passed)
+  expect(getLastUpdateTimeDesc(date, now, currentAppLocalizations.value)).toBe(text)
 })

@@ -1,10 +1,10 @@
 import { day, hour, isPlausible, minute } from '../common/date-time.ts'
 import type { AppLocalizations } from './app-localizations.ts'
 
-/** A short text for the time since the last update. A date in 1970 counts as unknown. */
-export function getLastUpdateTimeDesc(date: Date, texts: AppLocalizations): string {
+/** A short text for the time from then until now, on the same clock. A date in 1970 counts as unknown. */
+export function getLastUpdateTimeDesc(date: Date, now: number, texts: AppLocalizations): string {
   if (date.getFullYear() <= 1970 || !isPlausible(date)) return texts.unknown
-  const passed = Date.now() - date.getTime()
+  const passed = now - date.getTime()
   if (passed >= 365 * day) return texts.yearsAgoShort(Math.floor(passed / (365 * day)))
   if (passed >= 30 * day) return texts.monthsAgoShort(Math.floor(passed / (30 * day)))
   if (passed >= day) return texts.daysAgoShort(Math.floor(passed / day))

@@ -19,6 +19,7 @@ import { CoreFailure, rejected } from './core-failure.ts'
 import { readRuleSet, tableOf } from './rules/rule-set.ts'
 import type { RuleTable } from './rules/rule-table.ts'
 import type { RuleSet, Target, Verdict } from './rules/rules.ts'
+import { uptimeMs } from './uptime.ts'
 
 export type Download = (url: string) => Promise<Buffer>
 
@@ -42,7 +43,7 @@ export abstract class Provider {
   /** Seconds between two downloads. */
   readonly #interval: number
   #updated = 0
-  /** When the next download is due, in milliseconds since the epoch. */
+  /** When the next download is due, on the clock of `uptimeMs`. */
   #due = Infinity
 
   constructor({ kind, name, options }: ProviderDefinition, folders: ProviderFolders) {
@@ -54,7 +55,7 @@ export abstract class Provider {
     if (type === 'inline')
       this.#inline = Buffer.from(`${key}: ${JSON.stringify(options.values['payload'] ?? [])}`)
     this.#interval = options.number('interval', 0) || Infinity
-    if (this.#url) this.#due = 0
+    if (this.#url) this.#due = -Infinity
     const ownName = createHash('sha256').update(this.#url).digest('hex')
     const path = options.text('path', type === 'file' ? undefined : join(folder, ownName))
     const paths = new AllowedPaths([folders.own, ...(this.#url ? [] : folders.prepared)])
@@ -82,7 +83,9 @@ export abstract class Provider {
       const { mtimeMs } = await stat(this.#file)
       this.count = this.use(await readFile(this.#file))
       this.#updated = mtimeMs
-      if (this.#url) this.#due = mtimeMs + this.#interval * 1000
+      // A file from the future was written while the clock was wrong, and may be of any age.
+      const age = new Date().getTime() - mtimeMs
+      if (this.#url && age >= 0) this.#due = uptimeMs() + this.#interval * 1000 - age
     } catch (error) {
       if (!this.#url || !isMissing(error)) throw error
     }
@@ -90,12 +93,12 @@ export abstract class Provider {
 
   async update(download: Download): Promise<void> {
     if (!this.#url) return await this.load()
-    this.#due = Date.now() + retryDelayMs
+    this.#due = uptimeMs() + retryDelayMs
     const content = await download(this.#url)
     this.count = this.use(content)
     await replaceFile(this.#file, content)
-    this.#updated = Date.now()
-    this.#due = this.#updated + this.#interval * 1000
+    this.#updated = new Date().getTime()
+    this.#due = uptimeMs() + this.#interval * 1000
   }
 
   get state(): ProviderState {

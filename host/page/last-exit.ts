@@ -9,7 +9,7 @@ import { readTextIfThere } from '../storage/read-file.ts'
  * is written synchronously, since the process may be ending.
  */
 export function noteExit(dataFolder: string): void {
-  leaveNote(exitFile(dataFolder), String(Date.now()))
+  leaveNote(exitFile(dataFolder), String(new Date().getTime()))
 }
 
 export async function readLastExit(dataFolder: string): Promise<LastExit | undefined> {

@@ -6,8 +6,11 @@ export class CookieJar {
 
   /** Stores the cookies that an answer sets. */
   take(url: URL, headers: readonly HttpHeader[]): void {
+    // A cookie ends by the server's clock: this machine's may be wrong.
+    const date = Date.parse(headers.find(([name]) => name === 'date')?.[1] ?? '')
+    const now = Number.isNaN(date) ? new Date().getTime() : date
     for (const [header, line] of headers) {
-      const cookie = header === 'set-cookie' && readCookie(line, url)
+      const cookie = header === 'set-cookie' && readCookie(line, url, now)
       if (cookie) this.#cookies.set(`${cookie.name};${cookie.path}`, cookie)
     }
     for (const key of [...this.#cookies.keys()].slice(0, -maxCookies)) this.#cookies.delete(key)
@@ -16,7 +19,7 @@ export class CookieJar {
   /** Returns the `cookie` header for a request; an empty one when no cookie applies. */
   headerFor({ pathname }: URL): string {
     return [...this.#cookies.values()]
-      .filter(({ path, endsAt }) => endsAt > Date.now() && isBelow(pathname, path))
+      .filter(({ path, endsAt }) => endsAt > performance.now() && isBelow(pathname, path))
       .sort((a, b) => b.path.length - a.path.length)
       .map(({ name, value }) => `${name}=${value}`)
       .join('; ')
@@ -27,12 +30,13 @@ interface Cookie {
   readonly name: string
   readonly value: string
   readonly path: string
+  /** On the clock of `performance.now()`. */
   readonly endsAt: number
 }
 
 const maxCookies = 180
 
-function readCookie(line: string, { pathname }: URL): Cookie | undefined {
+function readCookie(line: string, { pathname }: URL, now: number): Cookie | undefined {
   const [[name, value] = [], ...rest] = line.split(';').map((part) => {
     const [name = '', ...value] = part.split('=')
     return [name.trim(), value.join('=').trim()] as const
@@ -41,15 +45,15 @@ function readCookie(line: string, { pathname }: URL): Cookie | undefined {
   if (!name || value === undefined || /[^ -~]/.test(name + value)) return undefined
   const attributes = new Map(rest.map(([name, value]) => [name.toLowerCase(), value]))
   const path = attributes.get('path')
-  const endsAt = [
-    Date.now() + Number.parseInt(attributes.get('max-age') ?? '', 10) * 1000,
-    Date.parse(attributes.get('expires') ?? ''),
+  const lifetime = [
+    Number.parseInt(attributes.get('max-age') ?? '', 10) * 1000,
+    Date.parse(attributes.get('expires') ?? '') - now,
   ].find((time) => !Number.isNaN(time))
   return {
     name,
     value,
     path: path?.startsWith('/') ? path : pathname.replace(/\/[^/]*$/, '') || '/',
-    endsAt: endsAt ?? Infinity,
+    endsAt: performance.now() + (lifetime ?? Infinity),
   }
 }
 

@@ -106,13 +106,15 @@ test('keeps the cookies of the website itself, and speaks to it as to its own or
   const { view, asked, ask } = await openView(({ url }, response) => {
     const cookies = {
       '/in': [
-        'a=1; Path=/',
+        'a=1; Path=/; Expires=Wed, 01 May 2024 13:00:00 GMT',
         'b=2=3; Path=/chat; HttpOnly',
         'c=4; Expires=Thu, 01 Jan 1970 00:00:00 GMT',
       ],
       '/out': ['a=; Path=/; Max-Age=0'],
     }[url!]
-    response.writeHead(200, cookies && { 'set-cookie': cookies }).end()
+    // The website's clock is far behind this machine's.
+    const date = 'Wed, 01 May 2024 12:00:00 GMT'
+    response.writeHead(200, { date, ...(cookies && { 'set-cookie': cookies }) }).end()
   })
   expect((await ask('/in')).headers).not.toHaveProperty('set-cookie')
   const headers = { origin: view, referer: `${view}/chat`, cookie: 'of=localhost', 'x-token': 't' }

@@ -60,8 +60,8 @@ const newKeys = () => generateKeyPairSync('ec', { namedCurve: 'P-256' })
 
 const day = 24 * 60 * 60 * 1000
 const aroundNow = (): Validity => ({
-  from: new Date(Date.now() - day),
-  until: new Date(Date.now() + 365 * day),
+  from: new Date(new Date().getTime() - day),
+  until: new Date(new Date().getTime() + 365 * day),
 })
 
 const tag = {

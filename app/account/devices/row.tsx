@@ -4,6 +4,7 @@ import { GlyphIcon } from '../../../kit/glyphs/glyph-icon.tsx'
 import { ActivityIndicator } from '../../../kit/indicators/activity-indicator.tsx'
 import { ListItem } from '../../elements/rows/list-item.tsx'
 import { online, PlatformDevice } from '../../platform/operations/devices.ts'
+import { serviceNow } from '../../platform/service-clock.ts'
 import { getLastUpdateTimeDesc } from '../../texts/last-update-time.ts'
 import { useAppLocalizations } from '../../texts/use-app-localizations.ts'
 import { AccountGlyphs } from '../glyphs.ts'
@@ -22,7 +23,9 @@ export function DeviceRow({ device, removingId, onRemove }: DeviceRowProps) {
   const texts = useAppLocalizations()
   const name = deviceName(device, texts)
   const { lastActiveAt, platform } = device
-  const age = lastActiveAt ? getLastUpdateTimeDesc(lastActiveAt, texts) : texts.unknown
+  const age = lastActiveAt
+    ? getLastUpdateTimeDesc(lastActiveAt, serviceNow(), texts)
+    : texts.unknown
   const isRemoving = removingId === device.id
   return (
     <ListItem

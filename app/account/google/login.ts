@@ -1,4 +1,3 @@
-import { isDue } from '../../common/date-time.ts'
 import { logFailure } from '../../common/log/log.ts'
 import { isList, type JsonObject } from '../../common/records/json.ts'
 import { string } from '../../common/records/kind.ts'
@@ -55,7 +54,8 @@ const idle: GoogleLoginState = {
 class GoogleLogin extends Notifier<GoogleLoginState> {
   #attempt = new AbortController()
   #authorization: JsonObject | undefined
-  #codeSentAt: Date | null = null
+  /** On the clock of `performance.now()`. */
+  #codeSentAt = -Infinity
 
   protected override build(): GoogleLoginState {
     this.onDispose(() => this.#attempt.abort())
@@ -66,7 +66,7 @@ class GoogleLogin extends Notifier<GoogleLoginState> {
     if (this.state.work !== null) return
     const { signal } = this.#attempt
     // The attempt may use up the code that was sent, or lead to another address.
-    this.#codeSentAt = null
+    this.#codeSentAt = -Infinity
     this.change({ work: 'authorizing', notice: null })
     options.onInviteError?.(null)
     try {
@@ -88,10 +88,10 @@ class GoogleLogin extends Notifier<GoogleLoginState> {
     if (work !== null || emailToVerify === null) return
     const { signal } = this.#attempt
     try {
-      if (isDue(this.#codeSentAt, 60_000)) {
+      if (performance.now() - this.#codeSentAt > 60_000) {
         this.change({ work: 'sendingCode', notice: null })
         await sendEmailCode(this.read(platformApiProvider), emailToVerify, signal)
-        this.#codeSentAt = new Date()
+        this.#codeSentAt = performance.now()
       }
       const message = currentAppLocalizations.value.platformCodeSent
       this.change({ work: null, notice: { message, level: 'success' } })

@@ -1,5 +1,6 @@
-import { day } from '../../common/date-time.ts'
+import { minute } from '../../common/date-time.ts'
 import { active, type PlatformSubscription } from '../../platform/operations/subscription.ts'
+import { serviceNow } from '../../platform/service-clock.ts'
 import { currentProfileProvider } from '../../profiles/current-profile.ts'
 import { profilesProvider } from '../../profiles/profiles.ts'
 import { Notifier } from '../../state/container/notifier.ts'
@@ -23,8 +24,8 @@ class ActivePlan extends Notifier<PlatformSubscription | null> {
   #unlessEnded(plan: PlatformSubscription): PlatformSubscription | null {
     if (!active(plan)) return null
     if (plan.expiredAt) {
-      // `setTimeout` can't wait for more than 24 days.
-      const rest = Math.min(plan.expiredAt.getTime() - Date.now(), day)
+      // Timers may stand still while the machine sleeps.
+      const rest = Math.min(plan.expiredAt.getTime() - serviceNow(), minute)
       this.#expiry = setTimeout(() => {
         this.state = this.#unlessEnded(plan)
       }, rest)

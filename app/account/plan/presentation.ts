@@ -3,6 +3,7 @@ import { show } from '../../common/date-time.ts'
 import { type TrafficShow, traffic, trafficText } from '../../common/traffic-show.ts'
 import type { PebboMascotExpression } from '../../elements/mascot/expression.ts'
 import { status as planStatus } from '../../platform/operations/subscription.ts'
+import { serviceNow } from '../../platform/service-clock.ts'
 import { derive } from '../../state/container/provide.ts'
 import type { AppLocalizations, PlainTextKey } from '../../texts/app-localizations.ts'
 import { syncStepLabel } from '../../texts/labels.ts'
@@ -137,7 +138,7 @@ export function expiry(account: SimpleAccount, texts: AppLocalizations): string 
   const expiredAt = account.state.subscription?.expiredAt
   if (!expiredAt) return texts.platformPermanent
   if (account.status === 'expired') return `${show(expiredAt)} · ${texts.simplePlanExpired}`
-  const seconds = Math.trunc((expiredAt.getTime() - Date.now()) / 1000)
+  const seconds = Math.trunc((expiredAt.getTime() - serviceNow()) / 1000)
   return texts.simplePlanExpiry(show(expiredAt), Math.ceil(seconds / 86_400))
 }
 

@@ -41,7 +41,7 @@ export function useScanner() {
     return watchCodes(video.current, (text) => {
       const payload = parseQrPayload(text)
       if (payload) route.close(payload)
-      else setInvalidAt(Date.now())
+      else setInvalidAt(performance.now())
     })
   }, [camera, route, state.phase])
 

@@ -1,10 +1,11 @@
-import { day, isBeforeNow } from '../../common/date-time.ts'
+import { day } from '../../common/date-time.ts'
 import { logFailure } from '../../common/log/log.ts'
 import type { JsonObject } from '../../common/records/json.ts'
 import { number, string } from '../../common/records/kind.ts'
 import { record } from '../../common/records/record.ts'
 import { platformConfigProvider } from '../../platform/config/load.ts'
 import type { Registration } from '../../platform/operations/sign-in.ts'
+import { isOver, serviceNow } from '../../platform/service-clock.ts'
 import { Notifier } from '../../state/container/notifier.ts'
 import { provide } from '../../state/container/provide.ts'
 import { preferencesProvider } from '../../state/machine/preferences.ts'
@@ -25,14 +26,14 @@ export class PlatformInviteStore extends Notifier<void> {
   async capture({ searchParams }: URL): Promise<void> {
     const code = (searchParams.get('code') ?? searchParams.get('invite_code') ?? '').trim()
     if (code === '' || code.length > 64) return
-    const expires = new Date(Date.now() + 30 * day)
+    const expires = new Date(serviceNow() + 30 * day)
     await this.#save(Invitation.toJson({ code, expires }))
   }
 
   async code(): Promise<string | undefined> {
     const preferences = this.read(preferencesProvider)
     const invitation = await preferences.getInvitation(this.#origin, Invitation.fromJson)
-    return invitation && !isBeforeNow(invitation.expires) ? invitation.code : undefined
+    return invitation && !isOver(invitation.expires) ? invitation.code : undefined
   }
 
   /** Deletes the code after a registration. */

@@ -1,9 +1,10 @@
 import { TextButton } from '../../../kit/controls/button.tsx'
 import { useNavigator } from '../../../kit/routes/route-context.ts'
 import { showSheet } from '../../../kit/sheets/show-sheet.tsx'
-import { isBeforeNow, isPlausible } from '../../common/date-time.ts'
+import { isPlausible } from '../../common/date-time.ts'
 import { formatCount } from '../../common/text.ts'
 import { SimpleActionButton } from '../../elements/action-button.tsx'
+import { isOver } from '../../platform/service-clock.ts'
 import type { AppLocalizations } from '../../texts/app-localizations.ts'
 import { useAppLocalizations } from '../../texts/use-app-localizations.ts'
 import { AgentApplyPage } from '../apply/page.tsx'
@@ -158,7 +159,7 @@ function whyNoChange(
   texts: AppLocalizations,
 ): string | null {
   if (pendingChange) return texts.agentDomainChangePending(agentHostOf(pendingChange.slug))
-  if (!changeAvailableAt || !isPlausible(changeAvailableAt) || isBeforeNow(changeAvailableAt))
+  if (!changeAvailableAt || !isPlausible(changeAvailableAt) || isOver(changeAvailableAt))
     return null
   return texts.agentDomainChangeAvailable(agentDate(changeAvailableAt))
 }

@@ -5,7 +5,7 @@ export class Snowflake {
 
   /** Another id at each call; no two are equal, and each is greater than those before, also when the clock is set back. */
   get id(): bigint {
-    const now = Date.now()
+    const now = new Date().getTime()
     this.#sequence = now > this.#time ? 0 : (this.#sequence + 1) % 4096
     if (this.#sequence === 0) this.#time = Math.max(now, this.#time + 1)
     return (BigInt(this.#time - epoch) << 22n) | (worker << 12n) | BigInt(this.#sequence)

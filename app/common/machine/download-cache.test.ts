@@ -4,8 +4,8 @@ import { testDevice } from '../../../host/testing/test-device.ts'
 import { testServer } from '../../../host/testing/test-server.ts'
 import { type CachedFile, DownloadFolder, getFileStreamV2 } from './download-cache.ts'
 
-const valid: CachedFile = { path: 'valid', validUntil: Number.POSITIVE_INFINITY }
-const expired: CachedFile = { path: 'expired', validUntil: 0 }
+const valid: CachedFile = { path: 'valid', isOutdated: false }
+const expired: CachedFile = { path: 'expired', isOutdated: true }
 
 test.each([
   { found: valid, downloaded: valid, paths: ['valid'] },
@@ -39,9 +39,7 @@ test('downloads a file once for all who want it', async () => {
   const [file] = await Promise.all([cache.download(url, {}), cache.download(url, {})])
   expect(asked).toEqual(['/icon.png'])
   expect(await files.readText(file.path)).toBe('picture')
-  const found = await cache.find(url)
-  expect(found?.path).toBe(file.path)
-  expect(found?.validUntil).toBeGreaterThan(Date.now())
+  expect(await cache.find(url)).toEqual({ path: file.path, isOutdated: false })
 })
 
 test('makes room for new files by removing the oldest', async () => {

@@ -1,6 +1,6 @@
 import type { Files } from '../../../device/files.ts'
 import type { Http, HttpRequest } from '../../../device/http.ts'
-import { day, minute } from '../date-time.ts'
+import { day, isDue, minute } from '../date-time.ts'
 import { toMd5 } from '../encodings/to-md5.ts'
 import { compactError } from '../log/compact-error.ts'
 import { commonPrint } from '../log/log.ts'
@@ -17,8 +17,7 @@ type Limits = Pick<HttpRequest, 'maxBodyBytes' | 'publicOnly'>
 
 export interface CachedFile {
   readonly path: string
-  /** Milliseconds since the epoch. */
-  readonly validUntil: number
+  readonly isOutdated: boolean
 }
 
 /** Yields the cached file if there is one, and then a new download if there was none or it has expired. */
@@ -29,7 +28,7 @@ export async function* getFileStreamV2(
 ): AsyncGenerator<CachedFile, void> {
   const cached = await cache.find(url).catch(logDownloadFailure)
   if (cached) yield cached
-  if (cached && cached.validUntil >= Date.now()) return
+  if (cached && !cached.isOutdated) return
   const fresh = await cache.download(url, limits).catch(logDownloadFailure)
   if (fresh) yield fresh
 }
@@ -55,7 +54,7 @@ export class DownloadFolder implements DownloadCache {
   async find(url: string): Promise<CachedFile | undefined> {
     const path = this.#pathFor(url)
     const facts = await this.#files.stat(path)
-    return facts && { path, validUntil: facts.modified + validity }
+    return facts && { path, isOutdated: isDue(new Date(facts.modified), validity) }
   }
 
   /** Concurrent calls for the same URL share one download. */
@@ -71,7 +70,7 @@ export class DownloadFolder implements DownloadCache {
     const path = this.#pathFor(url)
     await this.#http.download({ url, timeout, ...limits }, path)
     await this.#removeOldest()
-    return { path, validUntil: Date.now() + validity }
+    return { path, isOutdated: false }
   }
 
   async #removeOldest(): Promise<void> {

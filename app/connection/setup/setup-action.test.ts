@@ -320,7 +320,7 @@ test('a page that opens later goes on with the connection', async () => {
   const setupConfig = vi.spyOn(next.read(coreControllerProvider), 'setupConfig')
   await next.notifier(setupActionProvider).initStatus()
   const began = await state.read(serviceProvider).getRunTime()
-  expect(next.read(startTimeProvider)).toBe(began?.getTime())
+  expect(next.read(startTimeProvider)).toBeCloseTo(began!, -2)
   expect(setupConfig).not.toHaveBeenCalled()
   expect(await ask()).toBe(answered)
   await next.notifier(setupActionProvider).setRunning(false)

@@ -172,7 +172,7 @@ export class SetupAction extends Notifier<void> implements ConnectionControl {
       if (since && !isNew) await this.notifier(coreSetupProvider).recall()
       // The person may have disconnected during the launch. Then the connection stays off.
       const wasEnded = this.#hasAdopted && !this.read(isStartProvider)
-      const startTime = since && !wasEnded ? Math.min(since.getTime(), Date.now()) : null
+      const startTime = since && !wasEnded ? since : null
       if (!this.read(mayConnectProvider)) {
         if (!startTime || isNew || !this.read(mayGoOnProvider))
           return await this.notifier(runningProvider).stop()
@@ -202,7 +202,7 @@ export class SetupAction extends Notifier<void> implements ConnectionControl {
         return
       }
       this.#hasAdopted = true
-      await this.notifier(runningProvider).adopt(Math.min(since.getTime(), Date.now()))
+      await this.notifier(runningProvider).adopt(since)
     })
   }
 

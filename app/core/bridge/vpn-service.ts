@@ -27,10 +27,11 @@ export class Service {
     return (await this.#call('stop', ++this.#generation)) === true
   }
 
-  /** When the running connection was started; null without one. */
-  async getRunTime(): Promise<Date | null> {
-    const milliseconds = integer.or(0).fromJson(await this.#call('getRunTime'))
-    return milliseconds > 0 ? new Date(milliseconds) : null
+  /** When the running connection was started, on the clock of `performance.now()`; null without one. */
+  async getRunTime(): Promise<number | null> {
+    const startedAt = integer.or(0).fromJson(await this.#call('getRunTime'))
+    if (startedAt <= 0) return null
+    return performance.now() - Math.max(0, new Date().getTime() - startedAt)
   }
 
   /** Sends the VPN options and the texts of the system's notification. The configuration goes to the core instead. */

@@ -33,10 +33,10 @@ test.each([
   'const main = () => { for (;;) try { for (;;); } catch {} }',
   'const main = async () => { for (;;) await 0 }',
 ])('a script that never ends is stopped: %s', async (script) => {
-  const start = Date.now()
-  const clock = vi.spyOn(Date, 'now')
+  const start = performance.now()
+  const clock = vi.spyOn(performance, 'now')
   onTestFinished(() => clock.mockRestore())
-  // Each call of `Date.now` advances the clock by a second.
+  // Each call of `performance.now` advances the clock by a second.
   clock.mockImplementation(() => start + clock.mock.calls.length * 1000)
   await expect(handleEvaluate(script, config)).rejects.toThrow('script ran for too long')
 })

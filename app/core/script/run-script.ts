@@ -3,7 +3,6 @@ import {
   newQuickJSWASMModuleFromVariant,
   newVariant,
   type QuickJSSyncVariant,
-  shouldInterruptAfterDeadline,
 } from 'quickjs-emscripten-core'
 import { stringifyJson } from '../../common/records/json.ts'
 import { openProfile, packProfile, type RawProfile } from '../configuration/raw-profile.ts'
@@ -24,8 +23,8 @@ export async function runScript(script: string, raw: RawProfile): Promise<Script
   const engine = await newQuickJSWASMModuleFromVariant(newVariant(variant, { wasmMemory }))
   const context = engine.newContext()
   const { runtime } = context
-  const deadline = Date.now() + scriptTimeoutMs
-  runtime.setInterruptHandler(shouldInterruptAfterDeadline(deadline))
+  const deadline = performance.now() + scriptTimeoutMs
+  runtime.setInterruptHandler(() => performance.now() > deadline)
   const run = (code: string) => context.unwrapResult(context.evalCode(code))
   try {
     run(quietConsole)
@@ -43,7 +42,7 @@ export async function runScript(script: string, raw: RawProfile): Promise<Script
     return { failure: 'script did not return a configuration object' }
   } catch (error) {
     // An interrupted script throws various errors, depending on where it was.
-    if (Date.now() > deadline) return ranTooLong
+    if (performance.now() > deadline) return ranTooLong
     return { failure: String(error).replace(/^QuickJSUnwrapError: /, '') }
   }
 }

@@ -27,7 +27,7 @@ async function showIcon(src: string) {
   const download = async (path: string) => {
     downloaded.push(path)
     if (!served[path]) throw new Error('Not found')
-    return { path, validUntil: Infinity }
+    return { path, isOutdated: false }
   }
   const files = { stat: async () => undefined, readBytes: async (path: string) => served[path]!() }
   const icons = new TargetIcons(

@@ -61,7 +61,7 @@ test('a person connects with the keyboard, and hears what becomes of it', async 
 
   const opening = Promise.withResolvers<boolean>()
   setRunning.mockImplementationOnce(() => {
-    state.notifier(startTimeProvider).set(Date.now())
+    state.notifier(startTimeProvider).set(performance.now())
     return opening.promise
   })
   await userEvent.keyboard('{Enter}')
@@ -83,7 +83,7 @@ test('a connection can be ended when the account can’t be shown', async () => 
     throw new Error('Broken')
   })
   const state = show(signedInState(), [override(simpleAccountProvider, broken)])
-  state.notifier(startTimeProvider).set(Date.now())
+  state.notifier(startTimeProvider).set(performance.now())
   state.notifier(runningVpnOptionsProvider).set(state.read(vpnOptionsProvider))
   const setRunning = vi.spyOn(state.notifier(setupActionProvider), 'setRunning')
   setRunning.mockResolvedValue(true)

@@ -2,6 +2,7 @@ import { useRef, useState } from 'react'
 import { platformAccountProvider } from '../../account/session/signed-in.ts'
 import { clockText } from '../../common/date-time.ts'
 import { useActivePolling } from '../../elements/polling/active-polling.ts'
+import { serviceNow } from '../../platform/service-clock.ts'
 import { useContainer } from '../../state/container/use-provider.ts'
 
 /** How long the service may take to reset the traffic. */
@@ -11,11 +12,11 @@ const resetDelayMs = 30_000
 export function PlatformResetCountdown({ resetAt }: { resetAt: Date }) {
   const { notifier } = useContainer()
   const reset = resetAt.getTime()
-  const [now, setNow] = useState(Date.now)
+  const [now, setNow] = useState(serviceNow)
   const refreshedFor = useRef<number>(undefined)
   const tick = async (stop: () => void) => {
-    setNow(Date.now())
-    if (Date.now() < reset + resetDelayMs) return
+    setNow(serviceNow())
+    if (serviceNow() < reset + resetDelayMs) return
     stop()
     if (refreshedFor.current === reset) return
     refreshedFor.current = reset

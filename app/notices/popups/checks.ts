@@ -23,7 +23,7 @@ class PopupChecks extends Notifier<void> {
       else if (!previous) void this.#check('login')
     })
     // Ignores a connection that was started before a page reload, or that continues after a pause.
-    let lastStart = Date.now()
+    let lastStart = performance.now()
     this.listen(runningVpnOptionsProvider, (running) => {
       const start = this.read(startTimeProvider)
       if (start === null) this.#postponed.delete('connect')

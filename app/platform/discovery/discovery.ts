@@ -1,5 +1,5 @@
 import type { Device } from '../../../device/device.ts'
-import { dateTime, isBeforeNow } from '../../common/date-time.ts'
+import { dateTime } from '../../common/date-time.ts'
 import { toSha256 } from '../../common/encodings/to-sha256.ts'
 import { logFailure } from '../../common/log/log.ts'
 import type { AppPath } from '../../common/machine/app-path.ts'
@@ -8,6 +8,7 @@ import type { PlatformConfig } from '../config/config.ts'
 import { isVersion, maxDocumentBytes, parseObject, strictUtf8 } from '../config/published-json.ts'
 import { type Issue, RollbackFloor } from '../config/rollback-floor.ts'
 import { platformUris } from '../config/uris.ts'
+import { isOver } from '../service-clock.ts'
 import { openPlatformDiscovery } from './envelope.ts'
 
 /** The API's origins from the newest discovery document. */
@@ -90,7 +91,7 @@ export class PlatformDiscovery {
       return undefined
     }
     const { snapshot, text } = newest
-    if (isBeforeNow(snapshot.expiresAt)) throw new PlatformDiscoveryUnavailableException()
+    if (isOver(snapshot.expiresAt)) throw new PlatformDiscoveryUnavailableException()
     if (text !== undefined) {
       await this.#files.writeAtomically(this.#cachePath, text)
       await this.#floor.raise(snapshot)
@@ -149,7 +150,7 @@ export class PlatformDiscovery {
       throw new SyntaxError('The document is for another platform')
     }
     const expiresAt = dateTime.fromJson(expires_at ?? null)
-    if (isBeforeNow(expiresAt)) throw new SyntaxError('The document has expired')
+    if (isOver(expiresAt)) throw new SyntaxError('The document has expired')
     const origins = platformUris(api_origins ?? null, true)
     if (origins.length === 0) throw new SyntaxError('Discovery has no API origins')
     const snapshot = { origins, version, expiresAt, digest: toSha256(payload) }

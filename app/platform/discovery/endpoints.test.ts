@@ -46,6 +46,7 @@ test('tries the origin that answered last, and those that failed not for a minut
   expect(endpoints.candidates(new Set([c]))).toEqual([])
   endpoints.markFailed(c)
   expect(endpoints.candidates(), 'when all are down').toEqual([b])
+  vi.setSystemTime(Date.now() - 8 * 3_600_000)
   pass(59)
   expect(endpoints.candidates()).toEqual([b])
   endpoints.succeeded(a)

@@ -1,7 +1,8 @@
-import { day, isBeforeNow, isDue } from '../../common/date-time.ts'
+import { day, isDue } from '../../common/date-time.ts'
 import { logFailure } from '../../common/log/log.ts'
 import { ResolveOnce } from '../../common/tasks/resolve-once.ts'
 import { SharedTask } from '../../common/tasks/shared-task.ts'
+import { isOver } from '../service-clock.ts'
 
 /** Finds the origins that replace the configured ones. */
 export interface Discovery {
@@ -77,7 +78,7 @@ export class PlatformEndpoints {
     if (!this.#isValid) return []
     const origins = [...new Set([this.current, ...this.#origins])]
     const up = origins.filter(
-      (one) => !excluding.has(one) && this.#endOfDownTime(one) <= Date.now(),
+      (one) => !excluding.has(one) && this.#endOfDownTime(one) <= performance.now(),
     )
     if (up.length > 0 || excluding.size > 0) return up
     return origins.sort((a, b) => this.#endOfDownTime(a) - this.#endOfDownTime(b)).slice(0, 1)
@@ -91,19 +92,19 @@ export class PlatformEndpoints {
   succeeded(origin: string): void {
     if (!this.#isValid || !this.#origins.includes(origin)) return
     this.#preferred = origin
-    this.#target = { origin, answeredAt: Date.now() }
+    this.#target = { origin, answeredAt: performance.now() }
     this.#downUntil.delete(origin)
   }
 
   markFailed(origin: string): void {
-    this.#downUntil.set(origin, Date.now() + downTimeMs)
+    this.#downUntil.set(origin, performance.now() + downTimeMs)
     if (this.#target?.origin === origin) this.#target = undefined
   }
 
   /** Runs discovery, with a pause after failures. Returns whether there are origins to try. */
   async refresh(): Promise<boolean> {
     const discovery = this.#discovery
-    if (this.#closed || !discovery || Date.now() < this.#retryAfter) return false
+    if (this.#closed || !discovery || performance.now() < this.#retryAfter) return false
     return await this.#refreshing.run(() => this.#refresh(discovery))
   }
 
@@ -113,7 +114,7 @@ export class PlatformEndpoints {
   }
 
   get #isValid(): boolean {
-    const isCurrent = !this.#expiresAt || !isBeforeNow(this.#expiresAt)
+    const isCurrent = !this.#expiresAt || !isOver(this.#expiresAt)
     return isCurrent && !this.#lost && !this.#closed
   }
 
@@ -144,7 +145,7 @@ export class PlatformEndpoints {
       // Only the first failure in a row is a warning: without a network, they can go on for hours.
       logFailure(notFound, error, this.#failures === 0 ? 'warning' : 'debug')
       const pause = firstPauseMs * 2 ** Math.min(this.#failures, 4) * (1 + Math.random())
-      this.#retryAfter = Date.now() + Math.min(pause, maxPauseMs)
+      this.#retryAfter = performance.now() + Math.min(pause, maxPauseMs)
       this.#failures += 1
       return false
     }
@@ -163,7 +164,7 @@ export class PlatformEndpoints {
   async #select(probe: Probe): Promise<string> {
     await this.prepare()
     const known = this.#target
-    if (known && Date.now() - known.answeredAt < targetLifetimeMs) return known.origin
+    if (known && performance.now() - known.answeredAt < targetLifetimeMs) return known.origin
     if (this.#origins.length === 1 && !this.#discovery) return this.current
     const end = performance.now() + selectionTimeoutMs
     let target = await this.#findHealthy(probe, end)

@@ -13,6 +13,7 @@ import { record, snakeCase } from '../../common/records/record.ts'
 import type { PlatformApi } from '../api.ts'
 import { deviceLimitOf } from '../api-exception.ts'
 import type { InstallationFields } from '../installation.ts'
+import { isOver } from '../service-clock.ts'
 import { PlatformDeviceSummary } from './devices.ts'
 import { PlatformAuthSession } from './sign-in.ts'
 
@@ -34,7 +35,7 @@ export const PlatformQrCode = record(
 )
 export interface PlatformQrCode extends ValueOf<typeof PlatformQrCode> {}
 
-export const expired = ({ expiresAt }: PlatformQrCode): boolean => expiresAt.getTime() <= Date.now()
+export const expired = ({ expiresAt }: PlatformQrCode): boolean => isOver(expiresAt)
 
 /** The content of the QR code. */
 const PlatformQrPayload = record({ qrId: filledText, scanSecret: filledText }, { keys: snakeCase })

@@ -15,6 +15,7 @@ import { record, snakeCase } from '../../common/records/record.ts'
 import { currentAppLocalizations } from '../../texts/app-localizations.ts'
 import type { PlatformApi } from '../api.ts'
 import { endsSession, PlatformApiException } from '../api-exception.ts'
+import { isOver } from '../service-clock.ts'
 import type { PlatformAnswer } from '../transport.ts'
 
 const expiry = integer.through(readExpiry, (date) => date.getTime() / 1000)
@@ -89,7 +90,7 @@ export function status(subscription: PlatformSubscription): PlatformSubscription
   const { planId, name, u, d, transferEnable, expiredAt } = subscription
   if (planId === null || name === null) return 'no_subscription'
   if (transferEnable < 0 || u < 0 || d < 0) return 'unavailable'
-  if (expiredAt && expiredAt.getTime() <= Date.now()) return 'expired'
+  if (expiredAt && isOver(expiredAt)) return 'expired'
   return u + d < transferEnable ? 'active' : 'exhausted'
 }
 

@@ -65,6 +65,27 @@ test.each([
   })
 })
 
+test('a tab that is closed during a launch is no crash, whatever the clock showed', async () => {
+  fakeTimers({ toFake: ['Date'] })
+  const hour = 3_600_000
+  const launchAt = async (time: number) => {
+    vi.setSystemTime(time)
+    return (await guard().evaluate(profile)).recovery
+  }
+  const closeAt = (time: number) => {
+    vi.setSystemTime(time)
+    endedBy(10)
+  }
+  expect(await launchAt(9 * hour)).toBe('none')
+  closeAt(9 * hour + 1)
+  expect(await launchAt(hour), 'the clock has been set right').toBe('none')
+  closeAt(hour + 1)
+  expect(await launchAt(9 * hour), 'and is ahead again').toBe('none')
+  closeAt(2 * hour)
+  expect(await launchAt(2 * hour + 1), 'set right during the launch').toBe('none')
+  expect(await launchAt(2 * hour + 2), 'a crash').toBe('skipAutoSetup')
+})
+
 test('what ended before the launch says nothing about it', async () => {
   fakeTimers({ now: 5000, toFake: ['Date'] })
   endedBy(11)

@@ -38,10 +38,10 @@ export class BootGuard {
     void this.#save({
       stage: 'starting',
       profileId: recovery === 'clearProfile' ? null : currentProfileId,
-      startedAt: Date.now(),
+      startedAt: new Date().getTime(),
       failureCount: failures,
       lastFailedProfileId: profile ?? record?.lastFailedProfileId ?? null,
-      handledExitAt: Math.max(record?.handledExitAt ?? 0, exit?.timestamp ?? 0),
+      handledExitAt: exit?.timestamp ?? record?.handledExitAt ?? 0,
     })
     return decision
   }
@@ -116,8 +116,12 @@ export function resolveBootDecision(
 ): BootDecision {
   if (record?.stage !== 'starting') return neutralDecision
   const { startedAt, handledExitAt, failureCount, profileId } = record
+  // A launch in the future began while the clock was wrong, and can't be compared.
+  const isComparable = startedAt <= new Date().getTime()
   const endedThatLaunch =
-    exit !== null && exit.timestamp > handledExitAt && exit.timestamp >= startedAt
+    exit !== null &&
+    exit.timestamp !== handledExitAt &&
+    (exit.timestamp >= startedAt || !isComparable)
   const exitReason = endedThatLaunch ? exit.reason : null
   if (exitReason && isExternalStop(exitReason)) return { ...neutralDecision, exitReason }
   const failures = failureCount + 1

@@ -2,20 +2,21 @@ import { expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { fakeTimers } from '../../../tools/testing/fake-timers.ts'
 import { showPage } from '../../account/testing/show-page.tsx'
+import { setServiceClock } from '../../platform/service-clock.ts'
 import { appVisibleProvider } from '../../state/global-state.ts'
 import { PlatformOrder } from '../records/order.ts'
 import { StoreOrderCountdown } from './countdown.tsx'
 
 test('it reads the clock after a pause, and tells its end once', async () => {
-  fakeTimers({ toFake: ['Date'] })
-  const times = { server_time: 1000, expires_at: 7005 }
+  fakeTimers({ toFake: ['performance'] })
+  setServiceClock(new Date(1_000_000).toUTCString(), performance.now())
   const order = PlatformOrder.fromJson({
     trade_no: 'A',
     status: 0,
     plan: { id: 1 },
     period: 'month_price',
     total_amount: 1,
-    ...times,
+    expires_at: 7005,
   })
   const onExpired = vi.fn()
   const { state } = await showPage(<StoreOrderCountdown order={order} onExpired={onExpired} />)
@@ -25,7 +26,7 @@ test('it reads the clock after a pause, and tells its end once', async () => {
   const comeBackAfter = async (seconds: number) => {
     state.notifier(appVisibleProvider).set(false)
     await new Promise(requestAnimationFrame)
-    vi.setSystemTime(Date.now() + seconds * 1000)
+    vi.advanceTimersByTime(seconds * 1000)
     state.notifier(appVisibleProvider).set(true)
     await new Promise(requestAnimationFrame)
   }

@@ -1,6 +1,7 @@
 import { useRef, useState } from 'react'
 import { clockText } from '../../common/date-time.ts'
 import { useActivePolling } from '../../elements/polling/active-polling.ts'
+import { serviceNow } from '../../platform/service-clock.ts'
 import { useAppLocalizations } from '../../texts/use-app-localizations.ts'
 import { type PlatformOrder, paymentDeadline, paymentSecondsRemaining } from '../records/order.ts'
 import './countdown.css'
@@ -14,10 +15,10 @@ interface StoreOrderCountdownProps {
 /** The remaining time to pay an order. It is computed from the clock, so it is correct even after a pause. */
 export function StoreOrderCountdown({ order, onExpired }: StoreOrderCountdownProps) {
   const texts = useAppLocalizations()
-  const [now, setNow] = useState(Date.now)
+  const [now, setNow] = useState(serviceNow)
   const expired = useRef<string>(undefined)
   const step = (stop: () => void) => {
-    setNow(Date.now())
+    setNow(serviceNow())
     const left = paymentSecondsRemaining(order)
     if (!left) stop()
     const deadline = `${order.tradeNo} ${paymentDeadline(order)}`
@@ -27,7 +28,7 @@ export function StoreOrderCountdown({ order, onExpired }: StoreOrderCountdownPro
   }
   useActivePolling('payment countdown', step, order)
 
-  const seconds = paymentSecondsRemaining(order, Math.max(now, order.receivedAtMs))
+  const seconds = paymentSecondsRemaining(order, now)
   if (seconds === null) return null
 
   return (

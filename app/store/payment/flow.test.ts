@@ -183,7 +183,7 @@ test('9: a link is given to the person where it can’t be opened, and to nobody
   openLink.mockRejectedValue(new Error('No desktop'))
   await flow.start()
   expect(flow.state).toMatchObject({ linkRefused: true, message: null })
-  const clock = vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 901_000)
+  const clock = vi.spyOn(performance, 'now').mockReturnValue(performance.now() + 901_000)
   const link = paymentUri(flow.state)
   clock.mockRestore()
   expect(link).toBe(null)

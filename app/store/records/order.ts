@@ -3,6 +3,7 @@ import { bigint, integer, listOf, string, type ValueOf } from '../../common/reco
 import { filledText } from '../../common/records/lenient-kinds.ts'
 import { record, snakeCase } from '../../common/records/record.ts'
 import type { PlatformApi } from '../../platform/api.ts'
+import { serviceNow } from '../../platform/service-clock.ts'
 import { cents } from './money.ts'
 import { PlatformPlanPeriod } from './period.ts'
 import { PlatformPlan } from './plan.ts'
@@ -37,16 +38,12 @@ export const PlatformOrder = record(
     createdAt: integer.orNull,
     /** The payment deadline. */
     expiresAt: integer.orNull,
-    /** The service's time when it sent this answer. */
-    serverTime: integer.orNull,
-    /** This machine's time when the answer arrived. */
-    receivedAtMs: integer,
     paidAt: integer.orNull,
   },
   {
     keys: snakeCase,
     names: { paymentName: 'payment' },
-    upgrade: (json) => ({ ...json, quote: json, received_at_ms: Date.now() }),
+    upgrade: (json) => ({ ...json, quote: json }),
   },
 )
 export interface PlatformOrder extends ValueOf<typeof PlatformOrder> {}
@@ -65,13 +62,10 @@ export function paymentDeadline({ status, expiresAt, createdAt }: PlatformOrder)
 const ifPlausible = (seconds: number | null): number | null =>
   seconds !== null && isPlausible(fromSeconds(seconds)) ? seconds : null
 
-/** The seconds until the payment deadline, measured by the service's clock, since this machine's may be wrong. */
-export function paymentSecondsRemaining(order: PlatformOrder, now = Date.now()): number | null {
+/** The seconds until the payment deadline. */
+export function paymentSecondsRemaining(order: PlatformOrder, now = serviceNow()): number | null {
   const deadline = paymentDeadline(order)
-  if (deadline === null) return null
-  const serverTime = ifPlausible(order.serverTime)
-  const lead = serverTime === null ? 0 : serverTime * 1000 - order.receivedAtMs
-  return Math.max(0, Math.ceil((deadline * 1000 - now - lead) / 1000))
+  return deadline === null ? null : Math.max(0, Math.ceil((deadline * 1000 - now) / 1000))
 }
 
 export const orders = (

@@ -77,15 +77,13 @@ test('a quote knows its kind and full price, and what a person has agreed to', (
 
 test.for<[JsonObject, number | null]>([
   [{ expires_at: 1100 }, 100],
-  [{ expires_at: 1100, server_time: 1060 }, 40],
   [{ expires_at: 900 }, 0],
   [{ created_at: 500 }, 400],
   [{ created_at: 0 }, null],
   [{ expires_at: 1e308 }, null],
-  [{ expires_at: 1100, server_time: 1_700_000_000_000 }, 100],
   [{ expires_at: 1100, status: 1 }, null],
 ])('an order with %j has %j seconds left', ([changes, left]) => {
-  const read = { ...PlatformOrder.fromJson({ ...order, ...changes }), receivedAtMs: 1_000_000 }
+  const read = PlatformOrder.fromJson({ ...order, ...changes })
   expect(paymentSecondsRemaining(read, 1_000_800)).toBe(left)
 })
 

@@ -8,6 +8,7 @@ import type {
 } from '../../../device/core-protocol.ts'
 import type { Provider } from '../providers.ts'
 import type { Route, Routing } from '../routing.ts'
+import { uptimeMs } from '../uptime.ts'
 import { Bounds } from './bounds.ts'
 import { Connection, Connections } from './connections.ts'
 import { type Destination, Refusal } from './destination.ts'
@@ -129,7 +130,7 @@ export class Traffic {
   /** Runs due tests and updates. Called every second while the port is open. */
   passSecond(): void {
     this.connections.passSecond()
-    const now = Date.now()
+    const now = uptimeMs()
     void this.#testAll(this.#routing.outbounds.takeDueTests(now))
     for (const provider of this.#routing.providers.all)
       if (provider.isDue(now))

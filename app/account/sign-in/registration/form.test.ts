@@ -78,15 +78,18 @@ test('another code can be asked for at once after a failure, and else after a mi
   await form.sendCode()
   expect(form.state).toMatchObject({ countdown: 0, error: 'The service has failed.' })
 
-  fakeTimers({ toFake: ['setInterval', 'clearInterval', 'Date'] })
+  fakeTimers({ toFake: ['setInterval', 'clearInterval'] })
+  let now = performance.now()
+  vi.spyOn(performance, 'now').mockImplementation(() => now)
   await form.sendCode()
   expect(form.state).toMatchObject({ countdown: 60, error: null, success: texts.platformCodeSent })
   const code = service.use(mailProgramme).codeFor(email)
+  now += 1000
   vi.advanceTimersByTime(1000)
   await form.sendCode()
   expect([form.state.countdown, service.use(mailProgramme).codeFor(email)]).toEqual([59, code])
   // The timers of a hidden page run once a minute.
-  vi.setSystemTime(Date.now() + 59_000)
+  now += 60_000
   vi.advanceTimersByTime(1000)
   expect(form.state.countdown).toBe(0)
 })

@@ -194,10 +194,13 @@ export class AuthForm extends Notifier<AuthFormState> {
 
   #countDown(): void {
     // Computed from the clock, because the timers of a hidden page are slow, as while the person reads their mail.
-    const end = Date.now() + 60_000
+    const end = performance.now() + 60_000
     this.change({ countdown: 60 })
     this.#clock = setInterval(() => {
-      const countdown = Math.min(Math.round((end - Date.now()) / 1000), this.state.countdown - 1)
+      const countdown = Math.min(
+        Math.round((end - performance.now()) / 1000),
+        this.state.countdown - 1,
+      )
       this.change({ countdown: Math.max(countdown, 0) })
       if (countdown <= 0) clearInterval(this.#clock)
     }, 1000)

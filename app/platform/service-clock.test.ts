@@ -1,0 +1,50 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { fakeTimers } from '../../tools/testing/fake-timers.ts'
+import { isOver, serviceNow, setServiceClock } from './service-clock.ts'
+
+const hour = 3_600_000
+const start = Date.parse('2026-05-01T12:00:00Z')
+const header = (time: number) => new Date(time).toUTCString()
+
+beforeEach(() => {
+  fakeTimers({ now: start, toFake: ['Date', 'performance'] })
+  setServiceClock(header(start), performance.now())
+})
+afterEach(() => void vi.useRealTimers())
+
+test('goes on by the service’s time, wherever this machine’s clock is set', () => {
+  for (const shift of [8 * hour, -8 * hour]) {
+    vi.setSystemTime(start + shift)
+    expect(serviceNow()).toBe(start)
+    setServiceClock(header(start), performance.now())
+    expect(serviceNow()).toBe(start)
+  }
+  vi.advanceTimersByTime(5000)
+  expect([start + 4999, start + 5000, start + 5001].map((time) => isOver(new Date(time)))).toEqual([
+    true,
+    true,
+    false,
+  ])
+})
+
+test('runs evenly between answers that agree with it, and follows one that doesn’t', () => {
+  for (const [passed, told] of [
+    [400, 0],
+    [700, 1000],
+    [900, 2000],
+  ] as const) {
+    const before = serviceNow()
+    vi.advanceTimersByTime(passed)
+    setServiceClock(header(start + told), performance.now())
+    expect(serviceNow(), `${told}`).toBe(before + passed)
+  }
+  // The machine has slept, and its timers with it.
+  setServiceClock(header(start + 8 * hour), performance.now())
+  expect(serviceNow()).toBe(start + 8 * hour)
+  const sentAt = performance.now()
+  vi.advanceTimersByTime(3000)
+  setServiceClock(header(start + 8 * hour), sentAt)
+  setServiceClock('nonsense', sentAt)
+  setServiceClock(undefined, sentAt)
+  expect(serviceNow(), 'a slow answer').toBe(start + 8 * hour + 3000)
+})
