@@ -7,10 +7,15 @@ import { Notifier } from '../../state/container/notifier.ts'
 import { provide } from '../../state/container/provide.ts'
 import { platformAccountProvider, sessionProvider } from './signed-in.ts'
 
-/** Tells the service every three seconds that this device is online, and so learns soon when the session has ended. */
+/**
+ * Tells the service every three seconds that this device is online, and so learns soon when the session has ended, and
+ * when the service can be reached again.
+ */
 class Heartbeat extends Notifier<void> {
   readonly #beating = new SharedTask<void>()
   #isDeviceKnown = false
+  /** Whether the next answer is a reason to refresh the account again, if that has failed. */
+  #retries = true
 
   protected override build(): void {
     const session = this.watch(sessionProvider)
@@ -24,11 +29,15 @@ class Heartbeat extends Notifier<void> {
         ? null
         : (await this.ready(platformInstallationProvider)).deviceFingerprint
       if (!this.mounted) return
-      await this.notifier(platformAccountProvider).ask(session, (api) =>
-        heartbeat(api, session, fingerprint),
-      )
+      const account = this.notifier(platformAccountProvider)
+      await account.ask(session, (api) => heartbeat(api, session, fingerprint))
       this.#isDeviceKnown = true
+      const hasFailed = account.state.message !== null
+      // Once only: if it fails although the service answers, the network isn't the reason.
+      if (hasFailed && this.#retries) void account.refresh()
+      this.#retries = !hasFailed
     } catch (error) {
+      this.#retries = true
       logFailure('heartbeat', error, 'debug')
     }
   }

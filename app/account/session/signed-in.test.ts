@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest'
+import { DeviceError } from '../../../device/device-error.ts'
 import { echoPage, fetchThrough } from '../../../host/core/testing/test-core.ts'
 import { linesProgramme } from '../../../service/lines/programme.ts'
 import { fakeTimers } from '../../../tools/testing/fake-timers.ts'
@@ -118,6 +119,38 @@ test('a start without a network keeps the sign-in, and goes on with it later', a
   expect(await setup.setRunning(true)).toBe(true)
 })
 
+test('what failed without a network is made up for by the next heartbeat, and any other failure tried once more', async () => {
+  fakeTimers({ toFake: ['setInterval', 'clearInterval'] })
+  const { service, open } = await openMachine()
+  register(service, ann)
+  const { account, device } = await open()
+  await account.login(ann, password)
+  const ask = vi.spyOn(account, 'ask')
+  /** Waits for as many heartbeats, and for what they start. */
+  const pass = async (beats: number, outcome: 'fulfilled' | 'rejected') => {
+    ask.mockClear()
+    await vi.waitFor(() => {
+      vi.advanceTimersByTime(3000)
+      const ended = ask.mock.settledResults.filter(({ type }) => type === outcome)
+      expect(ended.length).toBeGreaterThanOrEqual(beats)
+    }, waitTimeoutMs)
+    await vi.waitFor(() => expect(account.state.step).toBeNull(), waitTimeoutMs)
+    return account.state.message
+  }
+  const network = vi.spyOn(device.http, 'request')
+  network.mockRejectedValue(new DeviceError('http', 'No network'))
+  await account.refresh()
+  expect(await pass(1, 'rejected')).toBe(texts.platformRequestFailed)
+  network.mockRestore()
+  expect(await pass(1, 'fulfilled')).toBeNull()
+
+  const refresh = vi.spyOn(account, 'refresh')
+  for (let time = 0; time < 2; time++) void service.next('GET user/getSubscribe').fail()
+  await account.refresh()
+  expect(await pass(3, 'fulfilled')).toBe('The service has failed.')
+  expect(refresh).toHaveBeenCalledTimes(2)
+})
+
 test('a session that the service has ended ends here within seconds', async () => {
   fakeTimers({ toFake: ['setInterval', 'clearInterval'] })
   const { service, open } = await openMachine()
@@ -216,9 +249,9 @@ test('neither a clock that is set back nor a damaged note keeps a person from th
   register(service, ann)
   const first = await open()
   await first.account.login(ann, password)
-  const clock = vi.spyOn(Date, 'now').mockReturnValue(Date.now() - 600_000)
+  fakeTimers({ now: Date.now() - 600_000, toFake: ['Date'] })
   await first.account.refresh()
-  clock.mockRestore()
+  vi.useRealTimers()
   expect(first.account.state.message).toBeNull()
 
   const { profileIds } = accountKeys('torvane-production')
