@@ -22,13 +22,9 @@ export const accountRoutingReadProvider = load(async (): Promise<void> => {})
 /** The person's routes for single domains. */
 export interface DomainRoutingPatch {
   readonly routes: ReadonlyMap<string, DomainRoute>
-  /** Milliseconds since the epoch; null when they don't expire. */
-  readonly expiresAt: number | null
 }
 
-export const domainRoutingPatchProvider = derive(
-  (): DomainRoutingPatch => ({ routes: new Map(), expiresAt: null }),
-)
+export const domainRoutingPatchProvider = derive((): DomainRoutingPatch => ({ routes: new Map() }))
 
 /** The exit proxy: the person's own SOCKS5 server after the line. */
 export interface Socks5ChainPatch {

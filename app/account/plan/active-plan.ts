@@ -1,8 +1,9 @@
 import { minute } from '../../common/date-time.ts'
 import { active, type PlatformSubscription } from '../../platform/operations/subscription.ts'
-import { serviceNow } from '../../platform/service-clock.ts'
+import { isOver, serviceNow } from '../../platform/service-clock.ts'
 import { currentProfileProvider } from '../../profiles/current-profile.ts'
 import { profilesProvider } from '../../profiles/profiles.ts'
+import { isStartProvider } from '../../state/connection.ts'
 import { Notifier } from '../../state/container/notifier.ts'
 import { derive, provide } from '../../state/container/provide.ts'
 import { platformAccountProvider } from '../session/signed-in.ts'
@@ -11,26 +12,34 @@ import { platformProfilesProvider } from './profiles.ts'
 
 const subscriptionProvider = derive(({ watch }) => watch(platformAccountProvider).subscription)
 
-/** The plan of the person who is signed in, for as long as they can use it; null otherwise. */
+/**
+ * The plan of the person who is signed in, for as long as they can use it; null otherwise.
+ *
+ * While there is a connection, the plan ends only when the service says so: somebody may have renewed it. Until then
+ * all that comes with it goes on too, so that no traffic takes another way than the person chose.
+ */
 class ActivePlan extends Notifier<PlatformSubscription | null> {
-  #expiry: ReturnType<typeof setTimeout> | undefined
+  #clock: ReturnType<typeof setTimeout> | undefined
 
   protected override build(): PlatformSubscription | null {
     const plan = this.watch(subscriptionProvider)
-    this.onDispose(() => clearTimeout(this.#expiry))
-    return plan && this.#unlessEnded(plan)
+    this.onDispose(() => clearTimeout(this.#clock))
+    if (!plan || !active(plan)) return null
+    if (plan.expiredAt) this.#followTo(plan, plan.expiredAt)
+    return plan
   }
 
-  #unlessEnded(plan: PlatformSubscription): PlatformSubscription | null {
-    if (!active(plan)) return null
-    if (plan.expiredAt) {
-      // Timers may stand still while the machine sleeps.
-      const rest = Math.min(plan.expiredAt.getTime() - serviceNow(), minute)
-      this.#expiry = setTimeout(() => {
-        this.state = this.#unlessEnded(plan)
-      }, rest)
-    }
-    return plan
+  #followTo(plan: PlatformSubscription, end: Date): void {
+    // At least once a minute, since timers may stand still while the machine sleeps.
+    const rest = isOver(end) ? minute : Math.min(end.getTime() - serviceNow(), minute)
+    this.#clock = setTimeout(() => {
+      if (isOver(end) && !this.read(isStartProvider)) {
+        this.state = null
+        return
+      }
+      this.#followTo(plan, end)
+      if (isOver(end)) void this.notifier(platformAccountProvider).refreshAnew()
+    }, rest)
   }
 }
 

@@ -22,17 +22,17 @@ export interface SimpleAccount {
 
 /** Also updates when the plan expires. */
 export const simpleAccountProvider = derive(({ watch }): SimpleAccount => {
-  watch(activePlanProvider)
+  const isActive = watch(activePlanProvider) !== null
   const state = watch(platformAccountProvider)
-  return { status: statusOf(state), state }
+  return { status: statusOf(state, isActive), state }
 })
 
-function statusOf(state: PlatformAccountState): SimpleAccountStatus {
+function statusOf(state: PlatformAccountState, isActive: boolean): SimpleAccountStatus {
   const { session, subscription } = state
   if (restoring(state)) return 'loading'
   if (session === null) return 'guest'
   if (subscription === null) return busy(state) ? 'loading' : 'unavailable'
-  const status = planStatus(subscription)
+  const status = isActive ? 'active' : planStatus(subscription)
   if (status === 'no_subscription') return 'noPlan'
   if (status === 'active') return subscription.free ? 'free' : 'paid'
   return status
@@ -139,7 +139,7 @@ export function expiry(account: SimpleAccount, texts: AppLocalizations): string 
   if (!expiredAt) return texts.platformPermanent
   if (account.status === 'expired') return `${show(expiredAt)} · ${texts.simplePlanExpired}`
   const seconds = Math.trunc((expiredAt.getTime() - serviceNow()) / 1000)
-  return texts.simplePlanExpiry(show(expiredAt), Math.ceil(seconds / 86_400))
+  return texts.simplePlanExpiry(show(expiredAt), Math.max(0, Math.ceil(seconds / 86_400)))
 }
 
 export const remainingLabel = (account: SimpleAccount, texts: AppLocalizations): string =>

@@ -32,9 +32,14 @@ export async function renewAccount(
   const { read, notifier } = access
   note({ step: 'account', message: null })
   const plan = await subscription(read(platformApiProvider), session, signal)
-  note({ step: 'profile', subscription: plan, syncedAt: new Date() })
-  if (active(plan)) await notifier(platformProfilesProvider).import(plan, { force, signal })
-  else await read(connectionControlProvider).setRunning(false)
+  const isActive = active(plan)
+  try {
+    // First of all: the person's routes end with the plan, and no connection may go on without them.
+    if (!isActive) await read(connectionControlProvider).setRunning(false)
+  } finally {
+    note({ step: 'profile', subscription: plan, syncedAt: new Date() })
+  }
+  if (isActive) await notifier(platformProfilesProvider).import(plan, { force, signal })
   note({ step: 'lines' })
   await renewLines(session, signal, access)
   note({ step: null })

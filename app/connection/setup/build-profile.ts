@@ -80,7 +80,6 @@ export async function buildProfile(
     socks5Chain: chain.config ?? Socks5ChainConfig.defaults,
     socks5ChainAllowed: chain.allowed,
     domainRoutes: routing.routes,
-    domainRoutesExpireAt: routing.expiresAt,
   })
   if (!stored) return { base: null, yaml, md5 }
   const overlay = new TextDecoder().decode(yaml)

@@ -39,6 +39,4 @@ export interface MakeRealProfileState {
   readonly socks5Chain: Socks5ChainConfig
   readonly socks5ChainAllowed: boolean
   readonly domainRoutes: ReadonlyMap<string, DomainRoute>
-  /** Milliseconds since the epoch. */
-  readonly domainRoutesExpireAt: number | null
 }

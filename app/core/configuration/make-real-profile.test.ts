@@ -142,10 +142,9 @@ test.each<[string, JsonObject, Changes, object]>([
   [
     'domains with a way of their own',
     plain,
-    { domainRoutes: routes, domainRoutesExpireAt: Date.now() + 60_000 },
+    { domainRoutes: routes },
     { 'shop.test': 'DIRECT', 'www.shop.test': 'DIRECT' },
   ],
-  ['the same when they have expired', plain, { domainRoutes: routes, domainRoutesExpireAt: 1 }, {}],
   ['a hostile profile', hostile, {}, {}],
   ['a hostile profile that the core reads itself', hostile, asBase, {}],
   [

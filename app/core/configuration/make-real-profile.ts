@@ -88,12 +88,8 @@ const appKeys = new Set(['profileId', 'id', 'order', 'memberLayout'])
 
 /** The first matching rule applies, so the person's own rules come first and MATCH comes last. */
 function rulesOf(state: OpenState, lineGroup: string, isWhole: boolean): string[] {
-  const { rawConfig, domainRoutes, domainRoutesExpireAt, matchTarget } = state
-  const isExpired = domainRoutesExpireAt !== null && domainRoutesExpireAt <= new Date().getTime()
-  const own = [
-    ...(isExpired ? [] : routeRules(domainRoutes, lineGroup)),
-    ...state.addedRules.map(ruleLine),
-  ]
+  const { rawConfig, domainRoutes, matchTarget } = state
+  const own = [...routeRules(domainRoutes, lineGroup), ...state.addedRules.map(ruleLine)]
   const target = matchTargetOf(own) ?? matchTarget?.trim()
   const match = (name: string) => `MATCH,${name}`
   if (!isWhole) return [...rulesBeforeMatch(own), ...(target ? [match(target)] : [])]

@@ -48,6 +48,5 @@ export const accountRoutesProvider = derive(({ watch }): DomainRoutingPatch => {
     watch(domainRoutingAllowedProvider) &&
     watch(currentProfileIdProvider) === watch(platformProfileIdProvider) &&
     routes
-  if (!isInUse || routes.size === 0) return { routes: new Map(), expiresAt: null }
-  return { routes, expiresAt: watch(activePlanProvider)?.expiredAt?.getTime() ?? null }
+  return { routes: isInUse ? routes : new Map() }
 })

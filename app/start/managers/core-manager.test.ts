@@ -25,7 +25,7 @@ import { coreManagerProvider } from './core-manager.ts'
 
 async function managedApp() {
   fakeTimers()
-  const routes = hold<DomainRoutingPatch>({ routes: new Map(), expiresAt: null })
+  const routes = hold<DomainRoutingPatch>({ routes: new Map() })
   const chain = hold<Socks5ChainPatch>({ config: null, allowed: false })
   const state = await testContainer([
     override(domainRoutingPatchProvider, routes),
@@ -77,7 +77,7 @@ test('changed domain routes and exit proxies apply at once, to open connections 
   state.notifier(initProvider).set(true)
   const applied = ['applyProfile {"silence":true}', 'closeConnections']
   const direct = new Map([['shop.test', 'direct']] as const)
-  const route = () => state.notifier(routes).set({ routes: direct, expiresAt: null })
+  const route = () => state.notifier(routes).set({ routes: direct })
   expect(await after(route)).toEqual(applied)
   const setChain = (config: Socks5ChainConfig | null, allowed: boolean) => () =>
     state.notifier(chain).set({ config, allowed })

@@ -34,7 +34,6 @@ export function stateOf(rawConfig: JsonObject, changes: Changes = {}): OpenState
     socks5Chain: Socks5ChainConfig.defaults,
     socks5ChainAllowed: true,
     domainRoutes: new Map(),
-    domainRoutesExpireAt: null,
     ...changes,
   }
 }

@@ -1,0 +1,55 @@
+import { expect, test, vi } from 'vitest'
+import { hour } from '../../../service/clock.ts'
+import { fakeTimers } from '../../../tools/testing/fake-timers.ts'
+import { domainRoutingPatchProvider } from '../../connection/account-answers.ts'
+import { domainRoutingProvider } from '../../options/domain-routing/routes.ts'
+import { isStartProvider } from '../../state/connection.ts'
+import { openMachine, password, register } from '../testing/open-app.ts'
+import { simpleAccountProvider } from './presentation.ts'
+
+const ann = 'ann@home.test'
+
+/** An app whose connection sends a domain through the line. Then the hour passes that the plan had left. */
+async function openUntilEnd() {
+  fakeTimers({ toFake: ['setTimeout', 'clearTimeout'], shouldAdvanceTime: true })
+  const machine = await openMachine()
+  const theirs = register(machine.service, ann)
+  const { state, account, setup } = await machine.open()
+  await account.login(ann, password)
+  await state.notifier(domainRoutingProvider).save(ann, new Map([['shop.test', 'proxy']]))
+  await setup.applyProfile()
+  expect(await setup.setRunning(true)).toBe(true)
+  /** Whether the connection was on each time that the routes changed. */
+  const changes: boolean[] = []
+  state.listen(domainRoutingPatchProvider, () => changes.push(state.read(isStartProvider)))
+  const endPlan = async () => {
+    machine.service.clock.advance(hour)
+    // Any answer brings the service's time.
+    await account.ask(account.state.session!, (api) => api.request('client/health', () => {}))
+  }
+  const passMinute = () => vi.advanceTimersByTimeAsync(60_000)
+  const isOn = () => state.read(isStartProvider)
+  return { ...machine, theirs, state, account, changes, endPlan, passMinute, isOn }
+}
+
+test('the routes of a connection go on until the service says that the plan is over, and end with it', async () => {
+  const { state, service, changes, endPlan, passMinute, isOn } = await openUntilEnd()
+  await endPlan()
+  const failed = service.next('GET user/getSubscribe').fail()
+  await passMinute()
+  await failed
+  expect([isOn(), changes, state.read(simpleAccountProvider).status]).toEqual([true, [], 'paid'])
+  await passMinute()
+  await expect.poll(() => state.read(simpleAccountProvider).status).toBe('expired')
+  expect([isOn(), changes]).toEqual([false, [false]])
+})
+
+test('a plan that somebody has renewed ends nothing', async () => {
+  const { account, theirs, changes, endPlan, passMinute, isOn } = await openUntilEnd()
+  theirs.plan.expiresAt += 24 * hour
+  const { subscription } = account.state
+  await endPlan()
+  await passMinute()
+  await expect.poll(() => account.state.subscription).not.toBe(subscription)
+  expect([isOn(), changes]).toEqual([true, []])
+})
