@@ -44,6 +44,8 @@ export class ProxiesAction extends Notifier<void> {
       this.#tellOfChoices()
       this.notifier(groupsProvider).set([])
     })
+    // Groups that choose by delay may use another line by now.
+    this.listen(delayDataSourceProvider, () => this.updateGroupsDebounce())
     this.onDispose(() => {
       this.#choices.clear()
       debouncer.cancel('updateGroups')

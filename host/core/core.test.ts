@@ -397,6 +397,47 @@ describe('a group', () => {
     expect(await now()).toEqual(['Alive', 'Alive', 'Dead', 'Fast'])
   })
 
+  it('keeps its choice while no line answers, and under another configuration of the same lines', async () => {
+    let isOnline = true
+    const url = `http://127.0.0.1:${await echoPage()}/`
+    const relay = await testCore({ rules: ['MATCH,DIRECT'] })
+    const lineThatWaits = async (name: string, delay: number) => {
+      const server = createServer((client) => {
+        if (!isOnline) return client.destroy()
+        const onward = connect(relay.port, '127.0.0.1').on('error', () => client.destroy())
+        client.on('error', () => onward.destroy())
+        setTimeout(() => client.pipe(onward).pipe(client), delay)
+      })
+      return { name, type: 'http', server: '127.0.0.1', port: await listen(server) }
+    }
+    const proxies = [
+      { name: 'Dead', type: 'http', server: '127.0.0.1', port: await freePort() },
+      await lineThatWaits('Slow', 200),
+      await lineThatWaits('Fast', 0),
+    ]
+    const names = proxies.map(({ name }) => name)
+    const groups = [{ name: 'Automatic', type: 'url-test', proxies: names, url }]
+    const { core, setUp } = await testCore({ proxies, 'proxy-groups': groups })
+    const now = async () => (await core['proxy.list']()).proxies.Automatic?.now
+    const test = async () => {
+      const asked = { 'test-url': url, timeout: waitTimeoutMs }
+      const tests = names.map((name) => core['proxy.testDelay']({ 'proxy-name': name, ...asked }))
+      return (await Promise.all(tests)).map(({ value }) => value > 0)
+    }
+    expect(await test()).toEqual([false, true, true])
+    await expect.poll(now).toBe('Fast')
+    isOnline = false
+    expect(await test()).toEqual([false, false, false])
+    expect(await now()).toBe('Fast')
+
+    const [dead, slow, fast] = proxies
+    await core['config.close']()
+    await setUp({ proxies, 'proxy-groups': groups, rules: ['MATCH,Automatic'] })
+    expect(await now()).toBe('Fast')
+    await setUp({ proxies: [dead, slow, { ...fast, username: 'me' }], 'proxy-groups': groups })
+    expect(await now(), 'as that is another line').toBe('Slow')
+  })
+
   it('drops the tests of lines that have gone before their turn', async () => {
     const asked: Socket[] = []
     const port = await listen(createServer((socket) => asked.push(socket)))

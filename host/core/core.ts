@@ -15,6 +15,7 @@ import {
 import { Section } from './configuration/section.ts'
 import { convertShareLinks } from './configuration/share-links.ts'
 import { CoreFailure, rejected } from './core-failure.ts'
+import { Delays } from './delays.ts'
 import { Listener } from './port/listener.ts'
 import { Routing } from './routing.ts'
 import { packRuleSet, readRuleSet } from './rules/rule-set.ts'
@@ -33,11 +34,13 @@ export function createCore(home: string, tell: (event: CoreEvent) => void): Core
   const paths = new AllowedPaths([home])
   const providersRoot = join(home, 'profiles', 'providers')
   const ruleSets = join(home, 'providers', 'rules')
+  const delays = new Delays()
   const createRouting = (document: Document, own = providersRoot, selected = {}) =>
     new Routing(
       readConfiguration(document),
       { own, prepared: [join(home, 'profiles'), join(home, 'providers')] },
       selected,
+      delays,
     )
 
   let initialized = false
@@ -48,7 +51,7 @@ export function createCore(home: string, tell: (event: CoreEvent) => void): Core
   let tellsLog = false
   let nextOptions: VpnOptionsState | undefined
   const changes = new TaskQueue()
-  const traffic = new Traffic(createRouting({}), (event) => {
+  const traffic = new Traffic(createRouting({}), delays, (event) => {
     if (tellsLog || event.type !== 'log') tell(event)
   })
   /** A routing that refuses all traffic, and keeps the settings of the port. */

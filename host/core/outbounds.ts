@@ -1,7 +1,8 @@
-import type { DelayState, ProxyState } from '../../device/core-protocol.ts'
+import type { ProxyState } from '../../device/core-protocol.ts'
 import type { GroupDefinition, ProxyDefinition } from './configuration/configuration.ts'
 import { Section } from './configuration/section.ts'
 import { rejected } from './core-failure.ts'
+import { Delays } from './delays.ts'
 
 /** A group with its state. */
 interface Group extends Omit<GroupDefinition, 'members'> {
@@ -29,17 +30,18 @@ export interface SelectedProxy {
 export class Outbounds {
   readonly #proxies = new Map<string, ProxyDefinition>()
   readonly #groups = new Map<string, Group>()
-  /** Measured delays by proxy and test URL. */
-  readonly #delays = new Map<string, number>()
-  /** Counts the changes after which a group may use another member. */
-  #changes = 0
+  readonly #delays: Delays
+  /** Counts the changes after which a group may use another member, together with those of the delays. */
+  #ownChanges = 0
   #testUrl = ''
 
   constructor(
     proxies: readonly ProxyDefinition[],
     groups: readonly GroupDefinition[],
     selected: Readonly<Record<string, string>> = {},
+    delays = new Delays(),
   ) {
+    this.#delays = delays
     for (const proxy of [...builtIn, ...proxies]) {
       if (this.#proxies.has(proxy.name)) throw twice(proxy.name)
       this.#proxies.set(proxy.name, proxy)
@@ -60,9 +62,13 @@ export class Outbounds {
     return this.#proxies.has(name) || this.#groups.has(name)
   }
 
+  get #changes(): number {
+    return this.#ownChanges + this.#delays.changes
+  }
+
   /** Replaces the proxies that came from providers. */
   setProvided(provided: readonly ProxyDefinition[]): void {
-    this.#changes++
+    this.#ownChanges++
     for (const [name, { provider }] of this.#proxies) if (provider) this.#proxies.delete(name)
     for (const proxy of provided) if (!this.has(proxy.name)) this.#proxies.set(proxy.name, proxy)
     const known = [...this.#proxies.values()].filter((proxy) => !builtIn.includes(proxy))
@@ -167,18 +173,14 @@ export class Outbounds {
   #delay(name: string, url: string): number {
     const group = this.#groups.get(name)
     if (group) return this.#delay(this.#current(group), url)
-    return this.#delays.get(`${name}\n${url || this.#testUrl}`) ?? 0
+    const proxy = this.#proxies.get(name)
+    return proxy ? this.#delays.of(proxy, url || this.#testUrl) : 0
   }
 
   /** The test URL of groups that have none of their own. */
   set testUrl(url: string) {
     this.#testUrl = url
-    this.#changes++
-  }
-
-  setDelay({ name, url, value }: DelayState): void {
-    this.#changes++
-    this.#delays.set(`${name}\n${url}`, value)
+    this.#ownChanges++
   }
 
   /** Selects a member. With an empty name, a group that tests its members chooses by itself again. */
@@ -192,7 +194,7 @@ export class Outbounds {
       return refuse(`"${name}" is not in "${groupName}".`)
     const before = this.#current(group)
     group.selected = name
-    this.#changes++
+    this.#ownChanges++
     return { message: '', changed: this.#current(group) !== before }
   }
 
@@ -217,7 +219,8 @@ export class Outbounds {
     const due = new Map<string, { name: string; url: string }>()
     for (const group of this.#groups.values()) {
       if (group.type === 'Selector' || group.type === 'Relay') continue
-      const isDue = group.interval > 0 && now - group.testedAt >= group.interval * 1000
+      const interval = this.#delays.isCutOff ? retryDelayMs : group.interval * 1000
+      const isDue = group.interval > 0 && now - group.testedAt >= interval
       if (group.testedAt > 0 && !(isDue && (group.used || !group.lazy))) continue
       Object.assign(group, { testedAt: now, used: false })
       for (const member of group.members) {
@@ -230,6 +233,8 @@ export class Outbounds {
     return [...due.values()]
   }
 }
+
+const retryDelayMs = 5000
 
 /** Whether a person may prefer a member although the group chooses by itself. */
 const isPreferable = (type: GroupDefinition['type']): boolean =>

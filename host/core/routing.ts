@@ -1,6 +1,7 @@
 import type { ConnectionState } from '../../device/core-protocol.ts'
 import type { Configuration, Settings } from './configuration/configuration.ts'
 import { rejected } from './core-failure.ts'
+import type { Delays } from './delays.ts'
 import { globalGroup, Outbounds, type SelectedProxy, unknownName } from './outbounds.ts'
 import { type Provider, type ProviderFolders, Providers, type RuleProvider } from './providers.ts'
 import { parseAddress } from './rules/address.ts'
@@ -28,12 +29,13 @@ export class Routing {
   constructor(
     configuration: Configuration,
     folders: ProviderFolders,
-    selected: Readonly<Record<string, string>> = {},
+    selected?: Readonly<Record<string, string>>,
+    delays?: Delays,
   ) {
     const { settings, proxies, groups, providers, rules } = configuration
     this.settings = settings
     this.#isEmpty = [proxies, groups, providers, rules].every((part) => part.length === 0)
-    this.outbounds = new Outbounds(proxies, groups, selected)
+    this.outbounds = new Outbounds(proxies, groups, selected, delays)
     this.providers = new Providers(providers, folders)
     for (const { name, use } of groups)
       for (const provider of use)

@@ -15,7 +15,6 @@ export type FunctionTag =
   | 'saveSharedFile'
   | 'suspend'
   | 'updateConfig'
-  | 'updateDelay'
   | 'updateGroups'
 
 type Task = () => unknown

@@ -12,7 +12,6 @@ import {
 } from '../../connection/requests.ts'
 import { setupActionProvider } from '../../connection/setup/setup-action.ts'
 import { type Dialogs, dialogsProvider } from '../../elements/messages/dialogs.ts'
-import { delayTestActionProvider } from '../../lines/delays/delay-test-action.ts'
 import { proxiesActionProvider } from '../../lines/proxies-action.ts'
 import { override } from '../../state/container/container.ts'
 import { coreStatusProvider } from '../../state/core-status.ts'
@@ -91,21 +90,15 @@ test('errors and dialer loops are shown, one at a time', async () => {
   ])
 })
 
-test('groups are loaded again once the delays have settled', async () => {
+test('groups are loaded again soon after a burst of delays, whatever takes longer', async () => {
   const { state, say } = await listeningApp()
-  const proxies = state.notifier(proxiesActionProvider)
-  const [setDelay, update] = [
-    vi.spyOn(state.notifier(delayTestActionProvider), 'setDelay'),
-    vi.spyOn(proxies, 'updateGroupsDebounce'),
-  ]
-  const delay = { name: 'Tokyo', url: 'http://test', value: 40 }
-  say({ type: 'delay', data: delay })
-  await vi.advanceTimersByTimeAsync(4000)
-  say({ type: 'delay', data: delay })
-  await vi.advanceTimersByTimeAsync(4999)
-  expect(setDelay).toHaveBeenCalledTimes(2)
+  const update = vi.spyOn(state.notifier(proxiesActionProvider), 'updateGroups')
+  for (const value of [40, 50, 60]) {
+    say({ type: 'delay', data: { name: 'Tokyo', url: 'http://test', value } })
+    await vi.advanceTimersByTimeAsync(500)
+  }
   expect(update).not.toHaveBeenCalled()
-  await vi.advanceTimersByTimeAsync(1)
+  await vi.advanceTimersByTimeAsync(1000)
   expect(update).toHaveBeenCalledOnce()
 })
 

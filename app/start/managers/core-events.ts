@@ -69,11 +69,7 @@ class CoreEvents extends Notifier<void> {
         throttler.call('coreErrorNotifier', () => this.#tell(line.payload, 'error'))
       }
     },
-    delay: (data) => {
-      this.notifier(delayTestActionProvider).setDelay(Delay.fromJson(data))
-      const proxies = this.notifier(proxiesActionProvider)
-      debouncer.call('updateDelay', () => proxies.updateGroupsDebounce(), 5000)
-    },
+    delay: (data) => this.notifier(delayTestActionProvider).setDelay(Delay.fromJson(data)),
     request: (data) => {
       this.notifier(requestsProvider).add(TrackerInfo.fromJson(data))
       this.notifier(requestCountProvider).update((count) => count + 1)

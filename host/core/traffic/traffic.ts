@@ -6,6 +6,7 @@ import type {
   CoreOptions,
   DelayState,
 } from '../../../device/core-protocol.ts'
+import type { Delays } from '../delays.ts'
 import type { Provider } from '../providers.ts'
 import type { Route, Routing } from '../routing.ts'
 import { uptimeMs } from '../uptime.ts'
@@ -25,9 +26,11 @@ export class Traffic {
   #routing: Routing
   #options: CoreOptions = {}
   readonly #dialer: Dialer
+  readonly #delays: Delays
 
-  constructor(routing: Routing, tell: (event: CoreEvent) => void) {
+  constructor(routing: Routing, delays: Delays, tell: (event: CoreEvent) => void) {
     this.#tell = tell
+    this.#delays = delays
     this.resolver = new Resolver((data) => tell({ type: 'dns', data }))
     this.#routing = routing
     this.#dialer = new Dialer(routing, this.resolver)
@@ -118,12 +121,11 @@ export class Traffic {
     const signal = AbortSignal.timeout(timeout)
     const connect: RequestConnection['connect'] = (destination) =>
       this.#dialer.dial(name, destination, signal)
-    const value = await measureDelay(
-      url,
-      settings['unified-delay'],
-      this.#connectWith(connect, signal),
-    ).catch(() => (signal.aborted ? -1 : -2))
-    outbounds.setDelay({ name: outbounds.find(name).proxy.name, url, value })
+    const measure = () =>
+      measureDelay(url, settings['unified-delay'], this.#connectWith(connect, signal)).catch(() =>
+        signal.aborted ? -1 : -2,
+      )
+    const value = await this.#delays.measure(outbounds.find(name).proxy, url, measure)
     return { name, url, value }
   }
 
