@@ -1,9 +1,12 @@
 import { fork } from 'node:child_process'
+import { once } from 'node:events'
 import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs'
+import { createServer } from 'node:net'
 import { join } from 'node:path'
 import { expect, it, vi } from 'vitest'
 import { type ChannelEvent, coreChannel, serviceChannel } from '../device/channels.ts'
 import type { CoreAnswer, CoreMethods } from '../device/core-protocol.ts'
+import { fakeTimers } from '../tools/testing/fake-timers.ts'
 import { waitTimeoutMs } from '../tools/testing/wait-timeout.ts'
 import { createChannels } from './channels.ts'
 import { echoPage, fetchThrough, freePort } from './core/testing/test-core.ts'
@@ -83,6 +86,91 @@ it('stands in for a page that is gone, or lets nothing through', async () => {
   await core('config.setup')
   await service('stop', 1)
   expect(await leave(), 'half closed').toBe('ECONNREFUSED')
+})
+
+/** Kills the process of the latest core. */
+const killCore = () => vi.mocked(fork).mock.results.at(-1)?.value.kill('SIGKILL')
+
+/** A connection that only works by the line that the page chose last, and whose page is gone. */
+async function leftConnection() {
+  fakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'performance'] })
+  const { home, service, core, follow } = openChannels()
+  const [port, page] = [await freePort(), await echoPage()]
+  const ask = () =>
+    fetchThrough({ protocol: 'http', port }, `http://127.0.0.1:${page}/`).catch(({ code }) => code)
+  await service('init')
+  await core('core.init', { 'home-dir': home, version: '' })
+  const groups = [{ name: 'Lines', type: 'select', proxies: ['REJECT', 'DIRECT'] }]
+  const configuration = { 'mixed-port': port, 'proxy-groups': groups, rules: ['MATCH,Lines'] }
+  writeFileSync(join(home, 'config.yaml'), JSON.stringify(configuration))
+  await core('config.setup')
+  await core('listener.start')
+  await service('start', 1)
+  const select = { 'group-name': 'Lines', 'proxy-name': 'DIRECT' }
+  await service('onPageGone', JSON.stringify([{ method: 'proxy.select', arguments: select }]))
+  await follow().leave()
+  await expect.poll(ask).toBe(works)
+  return { port, service, core, follow, answers: (answer: string) => expect.poll(ask).toBe(answer) }
+}
+
+const [works, held, off] = ['GET / ', 'refused 403', 'ECONNREFUSED']
+
+it('without a page, a core that has ended comes back as it was', async () => {
+  const { service, core, follow, answers } = await leftConnection()
+  const startedAt = await service('getRunTime')
+  killCore()
+  await answers(off)
+  await answers(works)
+  expect((await core('core.initialized')).result).toBe(true)
+  expect(await service('getRunTime')).toBe(startedAt)
+
+  const close = [{ method: 'config.close' }]
+  await service('onPageGone', JSON.stringify(close))
+  await follow().leave()
+  await answers(held)
+  await service('onPageGone', '[]')
+  await follow().leave()
+  killCore()
+  await answers(off)
+  await vi.advanceTimersByTimeAsync(60_000)
+  await answers(held)
+  expect((await core('core.initialized')).result, 'for the next page').toBe(false)
+})
+
+it('without a page, what ends or fails again and again is tried once a minute', async () => {
+  const { port, service, core, answers } = await leftConnection()
+  const cores = () => vi.mocked(fork).mock.calls.length
+  killCore()
+  await answers(off)
+  await answers(works)
+  const before = cores()
+  killCore()
+  await answers(off)
+  await using other = createServer((socket) => socket.destroy())
+  await once(other.listen(port, '127.0.0.1'), 'listening')
+  await vi.advanceTimersByTimeAsync(59_000)
+  expect(cores()).toBe(before)
+  await vi.advanceTimersByTimeAsync(1000)
+  expect(cores()).toBe(before + 1)
+  // The next attempt is due once this one has failed, as the port is taken.
+  await expect.poll(() => vi.getTimerCount()).toBe(1)
+  other.close()
+  await vi.advanceTimersByTimeAsync(60_000)
+  await answers(works)
+
+  killCore()
+  await answers(off)
+  await answers(works)
+  killCore()
+  await answers(off)
+  expect(await service('init'), 'a page doesn’t wait').toBe('')
+  expect((await core('core.initialized')).result).toBe(false)
+  expect(await service('getRunTime')).toBeGreaterThan(0)
+  await service('stop', 1)
+  killCore()
+  await expect.poll(async () => (await core('core.initialized')).error).toBeDefined()
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect(cores(), 'nobody wants a connection').toBe(before + 3)
 })
 
 it('tells of a crash, and starts the core again', async () => {

@@ -62,10 +62,12 @@ export function createChannels({ home, iconCache, cleanUp }: ChannelsOptions): C
     async follow(channel, onEvent, signal) {
       signal.throwIfAborted()
       events.on(channel, onEvent)
+      // A page follows the service channel until it is closed or lost.
+      const isPage = channel === serviceChannel
+      if (isPage) service.pageIsThere()
       await untilAborted(signal).finally(() => {
         events.off(channel, onEvent)
-        // A page follows the service channel until it is closed or lost.
-        if (channel === serviceChannel) service.pageIsGone()
+        if (isPage) service.pageIsGone()
       })
     },
   }

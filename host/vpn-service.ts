@@ -1,6 +1,7 @@
 import type { ChannelEvent } from '../device/channels.ts'
 import type { CoreAnswer, CoreCall, VpnOptionsState } from '../device/core-protocol.ts'
 import { type CoreProcess, coreUnavailable, startCore } from './core/core-process.ts'
+import { TaskQueue } from './storage/task-queue.ts'
 
 /**
  * Keeps the core and the connection running, with or without a page. On a desktop, a connection only means that the core's
@@ -13,9 +14,15 @@ export class VpnService {
   /** On the clock of `performance.now()`, which nobody sets; 0 while the connection is stopped. */
   #startedAt = 0
   #generation = 0
+  /** The latest call of each method in `lastingMethods`, in the order in which they came. */
+  readonly #lastingCalls = new Map<string, string>()
+  #hasPage = false
   /** The calls to send to the core when the page is gone, each as JSON. */
   #callsForPage: readonly string[] = []
-  #standingIn: Promise<void> | undefined
+  readonly #standingIn = new TaskQueue()
+  #nextStandIn: NodeJS.Timeout | undefined
+  /** When the core was last started without a page, on the clock of `performance.now()`. */
+  #broughtBackAt = -Infinity
 
   constructor(home: string, tell: (event: ChannelEvent) => void) {
     this.#home = home
@@ -26,25 +33,42 @@ export class VpnService {
   async init(): Promise<string> {
     // A new or reloaded page counts its generations from the start.
     this.#generation = 0
-    this.#core ??= startCore(this.#home, this.#tell, (reason) => this.#crashed(reason))
     try {
-      await this.#standingIn
-      await this.#core
+      await this.#standingIn.run(() => this.#startCore())
       return ''
     } catch (error) {
-      this.#core = undefined
       return (error as Error).message
+    }
+  }
+
+  async #startCore(): Promise<void> {
+    this.#core ??= startCore(this.#home, this.#tell, (reason) => this.#crashed(reason))
+    try {
+      await this.#core
+    } catch (error) {
+      this.#core = undefined
+      throw error
     }
   }
 
   #crashed(reason: string): void {
     this.#core = undefined
     this.#tell({ method: 'event', argument: { type: 'crash', data: reason } })
-    if (this.#startedAt > 0) this.#tell({ method: 'stopped' })
-    this.#startedAt = 0
+    if (this.#startedAt === 0) return
+    this.#tell({ method: 'stopped' })
+    this.#standInAfter(this.#hasPage ? pageTimeoutMs : 0)
   }
 
   async invoke(call: string): Promise<string> {
+    const method = methodOf(call)
+    if (method && lastingMethods.has(method)) {
+      this.#lastingCalls.delete(method)
+      this.#lastingCalls.set(method, call)
+    }
+    return await this.#send(call)
+  }
+
+  async #send(call: string): Promise<string> {
     const core = await this.#core?.catch(() => undefined)
     return core ? await core.invoke(call) : coreUnavailable(call)
   }
@@ -63,20 +87,59 @@ export class VpnService {
     this.#callsForPage = parsed.map((call) => JSON.stringify({ id: 'page', ...call }))
   }
 
-  /** Called when the page was closed or lost. The core then applies the person's last choices, or blocks all traffic. */
-  pageIsGone(): void {
-    this.#standingIn = this.#standIn()
+  /** Called when a page has opened. It looks after the core itself. */
+  pageIsThere(): void {
+    this.#hasPage = true
   }
 
-  async #standIn(): Promise<void> {
+  /** Called when the page was closed or lost. The core then applies the person's last choices, or blocks all traffic. */
+  pageIsGone(): void {
+    this.#hasPage = false
+    const calls = this.#callsForPage
+    void this.#standingIn.run(() => this.#standIn(calls))
+  }
+
+  #standInAfter(milliseconds: number): void {
+    clearTimeout(this.#nextStandIn)
+    const standIn = async () => {
+      if (!this.#core || !this.#hasPage) await this.#standIn(this.#callsForPage)
+    }
+    this.#nextStandIn = setTimeout(() => void this.#standingIn.run(standIn), milliseconds)
+  }
+
+  /** Keeps the connection up as the page has left it. What fails is tried again later: nobody else would. */
+  async #standIn(calls: readonly string[]): Promise<void> {
     // The page may have gone while it was opening or closing the connection.
-    const calls = this.#startedAt > 0 ? this.#callsForPage : [stopListener]
-    for (const call of calls) {
-      const { error } = JSON.parse(await this.invoke(call)) as CoreAnswer
-      if (!error) continue
-      await this.invoke(closeConfiguration)
+    if (this.#startedAt === 0) {
+      await this.invoke(stopListener)
       return
     }
+    if (!this.#core) {
+      // What has ended the core may end the next one too.
+      const wait = this.#broughtBackAt + retryDelayMs - performance.now()
+      if (wait > 0) return this.#standInAfter(wait)
+      await this.#bringBackCore()
+    }
+    for (const call of calls) {
+      if (!(await this.#fails(call))) continue
+      await this.invoke(closeConfiguration)
+      break
+    }
+    if (await this.#fails(startListener)) this.#standInAfter(retryDelayMs)
+    // A page may have ended the connection meanwhile.
+    if (this.#startedAt === 0) await this.invoke(stopListener)
+  }
+
+  /** Starts a core that does what the former one did, or lets nothing through if it can't. */
+  async #bringBackCore(): Promise<void> {
+    this.#broughtBackAt = performance.now()
+    await this.#startCore().catch(() => {})
+    for (const call of this.#lastingCalls.values()) await this.#send(call)
+  }
+
+  async #fails(call: string): Promise<boolean> {
+    const { error } = JSON.parse(await this.invoke(call)) as CoreAnswer
+    return error !== undefined
   }
 
   /** Returns whether the connection is started now. A running one keeps its start time. */
@@ -109,6 +172,7 @@ export class VpnService {
   /** Stops the connection and the core. */
   async shutdown(): Promise<boolean> {
     this.#startedAt = 0
+    clearTimeout(this.#nextStandIn)
     const core = this.#core
     // Cleared first, so that a page that connects meanwhile starts a new core.
     this.#core = undefined
@@ -118,5 +182,26 @@ export class VpnService {
 }
 
 const callOf = (method: CoreCall['method']) => JSON.stringify({ id: 'page', method })
+const startListener = callOf('listener.start')
 const stopListener = callOf('listener.stop')
 const closeConfiguration = callOf('config.close')
+
+/** The calls that a new core has to hear again to do what the former one did. */
+const lastingMethods: ReadonlySet<string> = new Set<CoreCall['method']>([
+  'core.init',
+  'vpn.prepare',
+  'config.setup',
+  'config.close',
+])
+
+function methodOf(call: string): string | undefined {
+  try {
+    return (JSON.parse(call) as CoreCall).method
+  } catch {
+    return undefined
+  }
+}
+
+const retryDelayMs = 60_000
+/** How long a page has to start the core again. Its browser may have frozen it. */
+const pageTimeoutMs = 5000

@@ -35,7 +35,8 @@ export class CoreLib extends Notifier<void> {
   }
 
   async restart(): Promise<CoreLifecycleResult> {
-    if (!(await this.read(serviceProvider).shutdown())) {
+    // After a core that has ended by itself, the service still counts the connection as started.
+    if (this.#isConnected && !(await this.read(serviceProvider).shutdown())) {
       throw new MessageException('Android Core service shutdown failed')
     }
     this.noteEnd()
@@ -65,6 +66,12 @@ export class CoreLib extends Notifier<void> {
       await core.stopListener().catch(passUnanswered)
       throw error
     }
+  }
+
+  /** Opens a running connection again, with the latest options. It goes on, even if the page closes meanwhile. */
+  async restartListener(): Promise<void> {
+    await this.read(coreHandlerProvider).stopListener().catch(passUnanswered)
+    await this.startListener()
   }
 
   async stopListener(): Promise<void> {

@@ -34,7 +34,8 @@ export const callsWithoutPageProvider = derive(({ watch }): readonly JsonObject[
       call('proxy.select', ChangeProxyParams.toJson({ groupName, proxyName })),
     ),
     ...(watch(isChoosingLineProvider) ? [call(endFormer)] : []),
-    ...(isOutdated ? [call('listener.stop'), call('listener.start')] : []),
+    // The host opens the port again.
+    ...(isOutdated ? [call('listener.stop')] : []),
   ]
 })
 
