@@ -1,3 +1,4 @@
+import { sameContent } from '../common/records/same-content.ts'
 import { debouncer } from '../common/tasks/keyed-tasks.ts'
 import { SerialTaskScheduler } from '../common/tasks/serial-task-scheduler.ts'
 import { CoreMethodException, isUnansweredCoreError } from '../core/bridge/method-exception.ts'
@@ -93,8 +94,10 @@ class Running extends Notifier<void> {
       const listens = this.read(isStartProvider) && !this.read(suspendProvider)
       const running = this.notifier(runningVpnOptionsProvider)
       const core = this.notifier(coreLibProvider)
+      const isOutdated = running.state !== null && !sameContent(running.state, options)
       try {
-        await (listens ? core.startListener() : core.stopListener())
+        if (!listens) await core.stopListener()
+        else await (isOutdated ? core.restartListener() : core.startListener())
         running.set(listens ? options : null)
       } catch (error) {
         if (isUnanswered(error)) running.set(null)

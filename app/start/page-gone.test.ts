@@ -209,6 +209,22 @@ test('settings that require a restart of the connection apply once the page is c
   await expect.poll(() => ask().catch(String)).toBe(works)
 })
 
+test('whenever a page goes that restarts the connection, it goes on', async () => {
+  const { ask, openPage, standIn } = await connected()
+  for (let writes = 1, isOver = false; !isOver; writes++) {
+    const page = await openPage()
+    const { notifier } = page.state
+    notifier(vpnSettingProvider).update((vpn) => ({ ...vpn, ipv6: !vpn.ipv6 }))
+    page.leaveAfter(writes)
+    const restarted = page.setup.restartVpn().then(() => true)
+    const gone = expect.poll(() => page.isGone()).toBe(true)
+    isOver = await Promise.race([restarted, gone.then(() => false)])
+    page.leave()
+    await standIn()
+    expect(await ask().catch(String), `after ${writes} writes`).toBe(works)
+  }
+})
+
 test('the next page sets a closed core up again, also when another was closed during its launch', async () => {
   const { ask, openBriefly, openPage, standIn } = await connected()
   const page = await openPage()

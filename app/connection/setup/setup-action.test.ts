@@ -20,13 +20,15 @@ import {
   currentProfileIdProvider,
   networkSettingProvider,
   patchClashConfigProvider,
+  vpnSettingProvider,
 } from '../../state/settings.ts'
 import { testContainer } from '../../state/testing/test-container.ts'
-import { mayConnectProvider } from '../account-answers.ts'
+import { mayConnectProvider, mayGoOnProvider } from '../account-answers.ts'
 import { connectionAnswers } from '../answers.ts'
 import { coreActionProvider } from '../core-action.ts'
 import { modeActionProvider } from '../mode-action.ts'
 import { runningVpnOptionsProvider } from '../run-time.ts'
+import { vpnOptionsProvider } from '../vpn-options.ts'
 import { suspendProvider } from '../wifi.ts'
 import { setupActionProvider } from './setup-action.ts'
 
@@ -51,9 +53,11 @@ async function openApp() {
   const [page, port] = [await echoPage(), await freePort()]
   const showBanner = vi.fn<Dialogs['showBanner']>()
   const suspended = hold(false)
+  const mayConnect = hold(true)
   const overrides = [
     ...connectionAnswers,
-    override(mayConnectProvider, true),
+    override(mayConnectProvider, mayConnect),
+    override(mayGoOnProvider, true),
     override(initProvider, true),
     // The requested page is on this machine, but the test needs it to go through the line.
     override(networkSettingProvider, { ...NetworkProps.defaults, bypassPrivateRoute: false }),
@@ -67,6 +71,7 @@ async function openApp() {
     state,
     port,
     suspended,
+    mayConnect,
     overrides,
     setup: state.notifier(setupActionProvider),
     setupConfig: vi.spyOn(state.read(coreControllerProvider), 'setupConfig'),
@@ -270,6 +275,19 @@ test('after a crash the connection comes back, also when the groups are reloaded
   expect(await setup.restartCore()).toBe(true)
   expect(await ask()).toBe(answered)
   expect(state.read(startTimeProvider)).toBe(startTime)
+})
+
+test('while the plan gets other lines, the connection can be restarted, by the person or after a crash', async () => {
+  const { setup, choose, ask, state, mayConnect } = await openApp()
+  await choose((await profileWithLine()).content)
+  await setup.setRunning(true)
+  state.notifier(mayConnect).set(false)
+  state.notifier(vpnSettingProvider).update((vpn) => ({ ...vpn, ipv6: !vpn.ipv6 }))
+  await setup.restartVpn()
+  expect(await ask()).toBe(answered)
+  expect(state.read(runningVpnOptionsProvider)).toEqual(state.read(vpnOptionsProvider))
+  await setup.restartCore()
+  expect(await ask()).toBe(answered)
 })
 
 test('in a network where the person wants none, the connection pauses', async () => {

@@ -131,7 +131,7 @@ export class SetupAction extends Notifier<void> implements ConnectionControl {
     const isThere = await this.notifier(taskRunnerProvider).safeRun(restart)
     if (!isThere) this.notifier(authorizedTunEnableProvider).set('none')
     else if (!this.read(isStartProvider)) return await this.applyProfile()
-    else if (this.read(mayConnectProvider)) return await this.#start()
+    else if (this.read(mayConnectProvider) || this.read(mayGoOnProvider)) return await this.#start()
     // Without a core, or if the plan doesn't allow connecting, the connection ends.
     const stop = () => this.notifier(runningProvider).stop()
     if (this.read(isStartProvider)) await this.notifier(taskRunnerProvider).safeRun(stop)
@@ -216,9 +216,7 @@ export class SetupAction extends Notifier<void> implements ConnectionControl {
 
   /** Restarts the connection with the current VPN settings. */
   async restartVpn(): Promise<void> {
-    if (!this.read(isStartProvider)) return
-    await this.setRunning(false)
-    await this.setRunning(true)
+    if (this.read(isStartProvider)) await this.#start()
   }
 }
 
