@@ -5,17 +5,41 @@ import { ChangeProxyParams } from '../core/bridge/method-params.ts'
 import { UpdateParams } from '../core/bridge/update-params.ts'
 import { isChoosingLineProvider } from '../lines/proxies-action.ts'
 import { selectedMapProvider } from '../profiles/current-profile.ts'
-import { derive, hold } from '../state/container/provide.ts'
-import { appSettingProvider } from '../state/settings.ts'
+import { Notifier } from '../state/container/notifier.ts'
+import { derive, provide } from '../state/container/provide.ts'
+import { appSettingProvider, currentProfileIdProvider } from '../state/settings.ts'
 import { runningVpnOptionsProvider } from './run-time.ts'
-import { updateParamsProvider } from './setup/setup-patch.ts'
+import { setupPatchProvider, updateParamsProvider } from './setup/setup-patch.ts'
 import { vpnOptionsProvider } from './vpn-options.ts'
 
 /**
- * Marks the last change that requires a new configuration of the core. It is set before the change is stored, and reset
- * to null once the core has the configuration and open connections have ended.
+ * Marks the last choice that requires a new configuration of the core; null when the core does as the person chose.
+ * Changed settings mark themselves. A choice that is stored elsewhere is marked before that.
  */
-export const unappliedChangeProvider = hold<symbol | null>(null)
+class UnappliedChange extends Notifier<symbol | null> {
+  protected override build(): null {
+    this.listen(setupSettingsProvider, () => this.mark())
+    return null
+  }
+
+  mark(): void {
+    this.state = Symbol()
+  }
+
+  /** Called once the core has the configuration, and open connections have ended. A later change stays marked. */
+  settle(change: symbol): void {
+    if (this.state === change) this.state = null
+  }
+}
+
+export const unappliedChangeProvider = provide(UnappliedChange)
+
+/** The stored settings that reach the core only with a new configuration. */
+const setupSettingsProvider = derive(({ watch }) => {
+  // The VPN options bring that one to the core as well.
+  const { bypassPrivateRoute: _, ...patch } = watch(setupPatchProvider)
+  return { profileId: watch(currentProfileIdProvider), patch }
+})
 
 /**
  * The calls that the host sends to the core when this page has gone, so that the last changes take effect although the

@@ -46,7 +46,7 @@ export abstract class AccountSetting<T> extends AsyncNotifier<T> {
       const before = this.state
       // While the setting is "loading", a new configuration waits for it.
       const storing: Async<T> = { status: 'loading', value: before.value }
-      this.notifier(unappliedChangeProvider).set(Symbol())
+      this.notifier(unappliedChangeProvider).mark()
       this.state = storing
       try {
         await this.read(deviceProvider).keys.write(this.#keyOf(email), text)

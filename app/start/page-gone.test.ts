@@ -9,13 +9,17 @@ import { echoPage, fetchThrough, freePort } from '../../host/core/testing/test-c
 import { openMachine, password, register } from '../account/testing/open-app.ts'
 import { coreActionProvider } from '../connection/core-action.ts'
 import { modeActionProvider } from '../connection/mode-action.ts'
-import { callsWithoutPageProvider, unappliedChangeProvider } from '../connection/page-gone.ts'
+import { callsWithoutPageProvider } from '../connection/page-gone.ts'
 import { Socks5ChainConfig } from '../core/socks5-chain-config.ts'
 import { proxiesActionProvider } from '../lines/proxies-action.ts'
 import { socks5ChainProvider } from '../options/exit-chain/chain.ts'
 import { selectedMapProvider } from '../profiles/current-profile.ts'
 import type { StateContainer } from '../state/container/container.ts'
-import { patchClashConfigProvider, vpnSettingProvider } from '../state/settings.ts'
+import {
+  networkSettingProvider,
+  patchClashConfigProvider,
+  vpnSettingProvider,
+} from '../state/settings.ts'
 import { createState } from './create-state.ts'
 import { appStateManagerProvider } from './managers/app-state-manager.ts'
 import { readStored } from './stored.ts'
@@ -202,6 +206,7 @@ test('settings that require a restart of the connection apply once the page is c
   const open = await keepOpen()
   const { notifier } = page.state
   notifier(vpnSettingProvider).update((vpn) => ({ ...vpn, ipv6: !vpn.ipv6 }))
+  notifier(networkSettingProvider).update((network) => ({ ...network, bypassPrivateRoute: false }))
   expect(await ask()).toBe(works)
   expect(open.closed).toBe(false)
   page.leave()
@@ -228,7 +233,8 @@ test('whenever a page goes that restarts the connection, it goes on', async () =
 test('the next page sets a closed core up again, also when another was closed during its launch', async () => {
   const { ask, openBriefly, openPage, standIn } = await connected()
   const page = await openPage()
-  page.state.notifier(unappliedChangeProvider).set(Symbol())
+  const settings = page.state.notifier(patchClashConfigProvider)
+  settings.update((config) => ({ ...config, globalUa: 'Browser/1' }))
   page.leave()
   await standIn()
   expect(await ask()).toBe(held)

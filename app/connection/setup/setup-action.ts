@@ -64,8 +64,7 @@ export class SetupAction extends Notifier<void> implements ConnectionControl {
   async #finishChange(change: symbol, outcome: SetupOutcome): Promise<void> {
     try {
       if (outcome === 'completed') await this.read(coreHandlerProvider).closeConnections()
-      const latest = this.notifier(unappliedChangeProvider)
-      if (latest.state === change) latest.set(null)
+      this.notifier(unappliedChangeProvider).settle(change)
     } catch (error) {
       logFailure('Ending the former connections failed', error)
     }
@@ -204,6 +203,14 @@ export class SetupAction extends Notifier<void> implements ConnectionControl {
       this.#hasAdopted = true
       await this.notifier(runningProvider).adopt(since)
     })
+  }
+
+  /** Ends a launch that skips the setup. A connection that goes on follows what was chosen meanwhile. */
+  async skipSetup(): Promise<void> {
+    this.#endLaunch()
+    if (!this.read(isStartProvider) || !this.read(unappliedChangeProvider)) return
+    await this.notifier(coreSetupProvider).recall()
+    await this.applyProfile({ silence: true })
   }
 
   get #isLaunchPending(): boolean {

@@ -73,7 +73,8 @@ class Launch extends Notifier<void> {
     notifier(patchClashConfigProvider).update((config) =>
       config.mode === 'direct' ? { ...config, mode: 'rule' } : config,
     )
-    if (!skipsSetup) {
+    if (skipsSetup) await notifier(setupActionProvider).skipSetup()
+    else {
       this.#begin('setup')
       await notifier(setupActionProvider).initStatus()
     }

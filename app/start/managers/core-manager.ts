@@ -4,7 +4,6 @@ import {
   domainRoutingPatchProvider,
   socks5ChainPatchProvider,
 } from '../../connection/account-answers.ts'
-import { unappliedChangeProvider } from '../../connection/page-gone.ts'
 import { setupActionProvider } from '../../connection/setup/setup-action.ts'
 import { setupPatchProvider, updateParamsProvider } from '../../connection/setup/setup-patch.ts'
 import { globalRulesProvider } from '../../profiles/rules/global-rules.ts'
@@ -20,7 +19,6 @@ export class CoreManager extends Notifier<void> {
     const { listen } = this
     const setup = this.notifier(setupActionProvider)
     listen(currentProfileIdProvider, () => {
-      this.notifier(unappliedChangeProvider).set(Symbol())
       runAfterFrame(() => {
         if (this.mounted) void setup.fullSetup()
       })
