@@ -252,6 +252,8 @@ export type CoreEvent =
   /** The core has ended by itself; the text is for the log. */
   | { type: 'crash'; data: string }
   | { type: 'dialerLoop'; data: string[] }
+  /** Other devices can't use the port of that number, since another program has it on an address that they reach. */
+  | { type: 'lanRefused'; data: number }
 
 export interface DnsState {
   domain: string

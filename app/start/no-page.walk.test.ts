@@ -1,73 +1,119 @@
+import { once } from 'node:events'
 import { readdirSync, readFileSync } from 'node:fs'
+import { createServer } from 'node:net'
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { echoPage, fetchThrough } from '../../host/core/testing/test-core.ts'
 import { App } from '../../tools/testing/app.ts'
 import { walk } from '../../tools/testing/walk.ts'
 
-/** Kills the core of this data folder, as a machine does that runs out of memory. */
-function killCore(dataFolder: string): void {
-  const commands = readdirSync('/proc').flatMap((id) => {
-    try {
-      return /^\d+$/.test(id)
-        ? [{ id: Number(id), command: readFileSync(`/proc/${id}/cmdline`, 'utf8') }]
-        : []
-    } catch {
-      return []
-    }
-  })
-  const cores = commands.filter(
-    ({ command }) => /core\/main\.ts/.test(command) && command.includes(dataFolder),
-  )
-  expect(cores).toHaveLength(1)
-  for (const { id } of cores) process.kill(id, 'SIGKILL')
+/** A person who has connected, and then leaves the page in several ways. */
+async function connected() {
+  const { page, app, port, visit, ...others } = await walk({ as: 'demo' })
+  const echo = await echoPage()
+  const address = page.url()
+  await app.connect()
+  return {
+    ...others,
+    page,
+    app,
+    port,
+    visit: () => visit(address),
+    answers: (answer: string) =>
+      expect
+        .poll(() =>
+          fetchThrough({ protocol: 'http', port }, `http://localhost:${echo}/`).catch(
+            ({ code }) => code,
+          ),
+        )
+        .toBe(answer),
+  }
 }
 
-const breakDown = async (page: Page) => {
+const works = 'GET / '
+
+async function close(page: Page): Promise<void> {
+  const closed = page.waitForEvent('close')
+  await page.close({ runBeforeUnload: true })
+  await closed
+}
+
+async function killBrowser(page: Page): Promise<void> {
   const crashed = page.waitForEvent('crash')
   page.goto('chrome://crash').catch(() => {})
   await crashed
   await page.close()
 }
 
+/** Kills the process of the core with this data folder. */
+function killCore(dataFolder: string): void {
+  const isCore = (id: string) => {
+    try {
+      const command = readFileSync(`/proc/${id}/cmdline`, 'utf8')
+      return command.includes('core/main.ts') && command.includes(dataFolder)
+    } catch {
+      return false
+    }
+  }
+  const cores = readdirSync('/proc').filter((name) => /^\d+$/.test(name) && isCore(name))
+  expect(cores).toHaveLength(1)
+  process.kill(Number(cores[0]), 'SIGKILL')
+}
+
 test('a core that ends while no page is open comes back, and the next page shows the connection', async () => {
-  const { page, app, port, visit, dataFolder } = await walk({ as: 'demo' })
-  const echo = await echoPage()
-  const ask = () =>
-    fetchThrough({ protocol: 'http', port }, `http://localhost:${echo}/`).catch(({ code }) => code)
-  await app.connect()
-  const address = page.url()
-  await page.close()
-  expect(await ask()).toBe('GET / ')
+  const { page, visit, dataFolder, answers } = await connected()
+  await close(page)
+  await answers(works)
   killCore(dataFolder)
-  await expect.poll(ask).toBe('GET / ')
-  const next = await visit(address)
-  await new App(next).button('Disconnect').waitFor()
+  await answers('ECONNREFUSED')
+  await answers(works)
+  await new App(await visit()).button('Disconnect').waitFor()
 })
 
 test('after two launches that were killed, the connection outlasts the next page too', async () => {
-  const { page, app, port, service, visit } = await walk({ as: 'demo' })
-  const echo = await echoPage()
-  const ask = () =>
-    fetchThrough({ protocol: 'http', port }, `http://localhost:${echo}/`).catch(({ code }) => code)
-  await app.connect()
-  const address = page.url()
-  await page.close()
-  const first = service.next('GET user/getSubscribe').hold()
-  const tab = await visit(address)
-  await first.arrived
-  await breakDown(tab)
-  first.release()
-  const second = await visit(address)
-  await second.getByRole('button', { name: 'Confirm' }).waitFor()
-  await breakDown(second)
-  expect(await ask()).toBe('GET / ')
-  const last = await visit(address)
-  await last.getByRole('button', { name: 'Confirm' }).click()
-  await new App(last).button('Disconnect').waitFor()
-  await new App(last).sees('Plan active')
-  expect(await ask()).toBe('GET / ')
-  await last.close()
-  await new Promise((done) => setTimeout(done, 1000))
-  expect(await ask()).toBe('GET / ')
+  const { page, visit, service, answers } = await connected()
+  await close(page)
+  const launch = () => service.next('GET user/getSubscribe').hold()
+  const firstLaunch = launch()
+  const first = await visit()
+  await firstLaunch.arrived
+  await killBrowser(first)
+  firstLaunch.release()
+  const second = await visit()
+  await second.getByText('Launch did not finish').waitFor()
+  await killBrowser(second)
+  const third = await visit()
+  await third.getByText('Crash detected').waitFor()
+  const app = new App(third)
+  await app.press('Confirm')
+  await app.button('Disconnect').waitFor()
+  await app.sees('Plan active')
+  await close(third)
+  // By then the host has done what the third page had left to it, and the next one nothing yet.
+  const lastLaunch = launch()
+  await visit()
+  await lastLaunch.arrived
+  await answers(works)
+  lastLaunch.release()
+})
+
+test('where other devices can’t have the port, the connection goes on for this one', async () => {
+  const { page, app, port, visit, answers } = await connected()
+  await using other = createServer()
+  await once(other.listen(port, '127.0.0.2'), 'listening')
+  await app.goTo('Me')
+  await app.press('Advanced settings')
+  const lan = page.getByRole('switch', { name: 'Allow LAN' })
+  await lan.click()
+  await app.sees('Allow LAN was turned off')
+  await expect.poll(() => lan.isChecked()).toBe(false)
+  await answers(works)
+
+  await lan.click()
+  await close(page)
+  await answers(works)
+  const next = new App(await visit())
+  await next.sees('Allow LAN was turned off')
+  await next.button('Disconnect').waitFor()
+  await answers(works)
 })

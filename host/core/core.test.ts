@@ -233,6 +233,40 @@ describe('the port', () => {
     expect(await isOpen()).toBe(false)
   })
 
+  it('says where to go on once the configuration is closed', async () => {
+    const { core, port } = await testCore({ rules: ['MATCH,DIRECT'] })
+    await core['config.close']()
+    const path = 'http://shop.test/'
+    const [answer] = await once(httpRequest({ port, path }).end(), 'response')
+    expect([answer.statusCode, await text(answer)]).toEqual([403, 'Open Torvane to go on'])
+  })
+
+  it('stays open for this machine where another program keeps other devices out', async () => {
+    const page = await echoPage()
+    const { core, port, events, setUp } = await testCore({ rules: ['MATCH,DIRECT'] })
+    await using other = createServer()
+    await once(other.listen(port, '127.0.0.2'), 'listening')
+    const ways: [string, () => unknown][] = [
+      ['update', () => core['config.update']({ 'allow-lan': true, mode: 'direct' })],
+      ['setup', () => setUp({ 'allow-lan': true, rules: ['MATCH,DIRECT'] })],
+      [
+        'start',
+        async () => {
+          await core['listener.stop']()
+          await core['config.update']({ 'allow-lan': true })
+          await core['listener.start']()
+        },
+      ],
+    ]
+    for (const [way, share] of ways) {
+      events.length = 0
+      await share()
+      expect(events, way).toContainEqual({ type: 'lanRefused', data: port })
+      const answer = await fetchThrough({ protocol: 'http', port }, `http://127.0.0.1:${page}/`)
+      expect(answer, way).toBe('GET / ')
+    }
+  })
+
   it('lets a connection live on past the time to ask for it', async () => {
     vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
     onTestFinished(() => void vi.useRealTimers())

@@ -5,7 +5,12 @@ import { AllowedPaths } from '../storage/allowed-paths.ts'
 import { readTextIfThere } from '../storage/read-file.ts'
 import { replaceFile } from '../storage/replace-file.ts'
 import { TaskQueue } from '../storage/task-queue.ts'
-import { layOver, readConfiguration, readSettings } from './configuration/configuration.ts'
+import {
+  layOver,
+  readConfiguration,
+  readSettings,
+  type Settings,
+} from './configuration/configuration.ts'
 import {
   type Document,
   readDocument,
@@ -68,6 +73,25 @@ export function createCore(home: string, tell: (event: CoreEvent) => void): Core
     },
     () => traffic.passSecond(),
   )
+  /**
+   * Lets the port follow the settings. Where another program has it on one of the machine's other addresses, it stays
+   * open for this machine alone. Returns the settings as they are then.
+   */
+  const placePort = async (settings: Settings, open = async () => {}): Promise<Settings> => {
+    const follow = async (settings: Settings) => {
+      await listener.adapt(settings)
+      await open()
+      return settings
+    }
+    try {
+      return await follow(settings)
+    } catch (error) {
+      if (!settings['allow-lan']) throw error
+      const alone = await follow({ ...settings, 'allow-lan': false })
+      tell({ type: 'lanRefused', data: settings['mixed-port'] })
+      return alone
+    }
+  }
   const download = (url: string) => traffic.download(url, listener.isOpen)
 
   return {
@@ -93,7 +117,7 @@ export function createCore(home: string, tell: (event: CoreEvent) => void): Core
           const isEmpty = Object.keys(document).length === 0
           const routing = isEmpty ? closedRouting() : createRouting(document, own, selected)
           await routing.loadProviders((text) => traffic.log('warning', text))
-          await listener.adapt(routing.settings)
+          routing.settings = await placePort(routing.settings)
           traffic.use(routing, options)
         } catch (error) {
           // The person may have changed something, so traffic must not go on by the former configuration.
@@ -115,8 +139,7 @@ export function createCore(home: string, tell: (event: CoreEvent) => void): Core
       changes.run(async () => {
         const { routing } = traffic
         const settings = readSettings(new Section('The settings', changed), routing.settings)
-        await listener.adapt(settings)
-        routing.settings = settings
+        routing.settings = await placePort(settings)
         traffic.use(routing, { ...traffic.options, ...options })
       }),
     async 'config.validate'({ path }) {
@@ -196,9 +219,10 @@ export function createCore(home: string, tell: (event: CoreEvent) => void): Core
       nextOptions = options
     },
     'listener.start': () =>
-      changes.run(() => {
+      changes.run(async () => {
+        const { routing } = traffic
         traffic.bounds = new Bounds(nextOptions, (text) => traffic.log('warning', text))
-        return listener.start()
+        routing.settings = await placePort(routing.settings, () => listener.start())
       }),
     'listener.stop': () => changes.run(() => listener.stop()),
   }

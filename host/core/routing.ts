@@ -7,7 +7,7 @@ import { type Provider, type ProviderFolders, Providers, type RuleProvider } fro
 import { parseAddress } from './rules/address.ts'
 import { RuleTable } from './rules/rule-table.ts'
 import { parseRule, type Rule, type Target } from './rules/rules.ts'
-import type { Destination } from './traffic/destination.ts'
+import { type Destination, Refusal } from './traffic/destination.ts'
 import type { Resolver } from './traffic/resolver.ts'
 
 export interface Route extends SelectedProxy, Pick<ConnectionState, 'rule' | 'rulePayload'> {
@@ -67,6 +67,8 @@ export class Routing {
   }
 
   async find(destination: Destination, resolver: Resolver): Promise<Route> {
+    // Only the app can make a configuration.
+    if (this.#isEmpty) throw new Refusal('There is no configuration', 'Open Torvane to go on')
     const rule = await this.#decide(destination, resolver)
     return { ...rule, ...this.outbounds.find(rule.outbound) }
   }
@@ -91,9 +93,6 @@ export class Routing {
   }
 
   async #decide({ host, port }: Destination, resolver: Resolver) {
-    // Traffic that matches no rule must not leave unprotected, nor any traffic while there is no configuration.
-    const nothing = { outbound: 'REJECT', rule: '', rulePayload: '' }
-    if (this.#isEmpty) return nothing
     const { mode } = this.settings
     if (mode !== 'rule') {
       const outbound = mode === 'global' ? globalGroup : 'DIRECT'
@@ -106,7 +105,8 @@ export class Routing {
       resolver.lookUp(name, 'rule').catch(() => []),
     )
     const rule = this.#protect(position)
-    if (!rule) return nothing
+    // Traffic that matches no rule must not leave unprotected.
+    if (!rule) return { outbound: 'REJECT', rule: '', rulePayload: '' }
     return { outbound: rule.outbound, rule: rule.type, rulePayload: rule.payload }
   }
 }

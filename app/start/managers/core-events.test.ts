@@ -17,6 +17,7 @@ import { override } from '../../state/container/container.ts'
 import { coreStatusProvider } from '../../state/core-status.ts'
 import { logsProvider } from '../../state/logs.ts'
 import { deviceProvider } from '../../state/machine/device.ts'
+import { patchClashConfigProvider } from '../../state/settings.ts'
 import { testContainer } from '../../state/testing/test-container.ts'
 import { coreEventsProvider } from './core-events.ts'
 
@@ -88,6 +89,14 @@ test('errors and dialer loops are shown, one at a time', async () => {
     ['No route', { level: 'error' }],
     [expect.stringContaining('Osaka'), { level: 'warning' }],
   ])
+})
+
+test('a port that other devices can’t have is no longer offered to them', async () => {
+  const { state, say, showBanner } = await listeningApp()
+  state.notifier(patchClashConfigProvider).update((config) => ({ ...config, allowLan: true }))
+  say({ type: 'lanRefused', data: 7890 })
+  expect(state.read(patchClashConfigProvider).allowLan).toBe(false)
+  expect(showBanner).toHaveBeenCalledWith(expect.stringContaining('port 7890'), { level: 'error' })
 })
 
 test('groups are loaded again soon after a burst of delays, whatever takes longer', async () => {

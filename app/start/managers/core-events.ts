@@ -3,7 +3,7 @@ import type { CoreEvent } from '../../../device/core-protocol.ts'
 import { commonPrint, logFailure } from '../../common/log/log.ts'
 import { followChannel } from '../../common/machine/follow-channel.ts'
 import type { Json } from '../../common/records/json.ts'
-import { listOf, string } from '../../common/records/kind.ts'
+import { integer, listOf, string } from '../../common/records/kind.ts'
 import { debouncer, throttler } from '../../common/tasks/keyed-tasks.ts'
 import { coreLibProvider } from '../../connection/core-lib.ts'
 import { providersProvider } from '../../connection/providers.ts'
@@ -29,6 +29,7 @@ import { coreStatusProvider } from '../../state/core-status.ts'
 import { logsProvider } from '../../state/logs.ts'
 import { deviceProvider } from '../../state/machine/device.ts'
 import { routeTrackerProvider } from '../../state/machine/route-tracker.ts'
+import { patchClashConfigProvider } from '../../state/settings.ts'
 import { currentAppLocalizations } from '../../texts/app-localizations.ts'
 
 /** Dispatches the events of the core and the VPN service. */
@@ -100,6 +101,10 @@ class CoreEvents extends Notifier<void> {
       const [, dialer = ''] = listOf(string).fromJson(data)
       const text = currentAppLocalizations.value.dialerProxyLoopStopped(dialer)
       throttler.call('dialerLoopNotifier', () => this.#tell(text, 'warning'))
+    },
+    lanRefused: (port) => {
+      this.notifier(patchClashConfigProvider).update((config) => ({ ...config, allowLan: false }))
+      this.#tell(currentAppLocalizations.value.allowLanRefused(integer.fromJson(port)), 'error')
     },
   }
 

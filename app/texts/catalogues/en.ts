@@ -189,6 +189,7 @@ export default {
   agentWithdrawalsEmpty: 'No withdrawals yet',
   agentWithdrawingAmount: 'Withdrawing {1}',
   allowLan: 'Allow LAN',
+  allowLanRefused: 'Allow LAN was turned off, because another program uses port {1}.',
   appAccessControl: 'App access control',
   appAddressSpent: 'This address no longer works',
   appAddressSpentTip:

@@ -186,6 +186,7 @@ export default {
   agentWithdrawalsEmpty: 'Aún no hay retiros',
   agentWithdrawingAmount: 'Retirando {1}',
   allowLan: 'Permitir LAN',
+  allowLanRefused: 'Se ha desactivado «Permitir LAN» porque otro programa usa el puerto {1}.',
   appAccessControl: 'Control de acceso de apps',
   appAddressSpent: 'Esta dirección ya no funciona',
   appAddressSpentTip:

@@ -190,6 +190,8 @@ export default {
   agentWithdrawalsEmpty: 'Aucun retrait pour l’instant',
   agentWithdrawingAmount: 'Retrait en cours : {1}',
   allowLan: 'Autoriser le LAN',
+  allowLanRefused:
+    '« Autoriser le LAN » a été désactivé, car un autre programme utilise le port {1}.',
   appAccessControl: 'Contrôle d’accès des apps',
   appAddressSpent: 'Cette adresse ne fonctionne plus',
   appAddressSpentTip:

@@ -185,6 +185,8 @@ export default {
   agentWithdrawalsEmpty: '出金はまだありません',
   agentWithdrawingAmount: '出金処理中 {1}',
   allowLan: 'LANを許可',
+  allowLanRefused:
+    'ほかのプログラムがポート {1} を使用しているため、「LANを許可」をオフにしました。',
   appAccessControl: 'アプリのアクセス制御',
   appAddressSpent: 'このアドレスは使用できなくなりました',
   appAddressSpentTip:

@@ -189,6 +189,7 @@ export default {
   agentWithdrawalsEmpty: 'Выводов пока нет',
   agentWithdrawingAmount: 'Выводится {1}',
   allowLan: 'Разрешить LAN',
+  allowLanRefused: 'Параметр «Разрешить LAN» выключен: порт {1} занят другой программой.',
   appAccessControl: 'Контроль доступа приложений',
   appAddressSpent: 'Этот адрес больше не действует',
   appAddressSpentTip:

@@ -172,6 +172,7 @@ export default {
   agentWithdrawalsEmpty: '暂无提现记录',
   agentWithdrawingAmount: '提现中 {1}',
   allowLan: '允许局域网连接',
+  allowLanRefused: '端口 {1} 被其他程序占用，已关闭「允许局域网连接」。',
   appAccessControl: '应用访问控制',
   appAddressSpent: '此地址已失效',
   appAddressSpentTip:

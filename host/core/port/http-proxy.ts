@@ -22,18 +22,25 @@ export async function acceptHttpClient(
   /** Whether this "user:password" may connect; missing when everybody may. */
   admits: ((credentials: string) => boolean) | undefined,
 ): Promise<ProxyRequest | undefined> {
-  const answer = (status: string, ...fields: string[]): undefined => {
-    const lines = [`HTTP/1.1 ${status}`, ...fields, 'Content-Length: 0', 'Connection: close']
-    turnAway(client, `${lines.join('\r\n')}\r\n\r\n`)
+  const answer = (status: string, text = '', ...fields: string[]): undefined => {
+    const length = `Content-Length: ${text.length}`
+    const lines = [`HTTP/1.1 ${status}`, ...fields, length, 'Connection: close']
+    turnAway(client, `${lines.join('\r\n')}\r\n\r\n${text}`)
   }
-  const refuse = (error: unknown) =>
-    answer(error instanceof Refusal ? '403 Forbidden' : '502 Bad Gateway')
+  const refuse = (error: unknown) => {
+    if (!(error instanceof Refusal)) return answer('502 Bad Gateway')
+    return answer('403 Forbidden', error.advice)
+  }
 
   const head = await readHead(client)
   const [, method, target = '', version] = requestLine.exec(head.start) ?? []
   if (!method || !isWellFormed(head)) return answer(badRequest)
   if (admits && !admits(credentialsOf(head)))
-    return answer('407 Proxy Authentication Required', 'Proxy-Authenticate: Basic realm="Torvane"')
+    return answer(
+      '407 Proxy Authentication Required',
+      '',
+      'Proxy-Authenticate: Basic realm="Torvane"',
+    )
 
   if (method === 'CONNECT') {
     const destination = parseAuthority(target, 443)

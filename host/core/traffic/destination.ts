@@ -10,4 +10,11 @@ export interface Destination {
 /** A connection that the configuration doesn't allow; the message is for the log. */
 export class Refusal extends Error {
   override readonly name = 'Refusal'
+  /** What the person can do, for the program that has asked. */
+  readonly advice: string
+
+  constructor(message: string, advice = '') {
+    super(message)
+    this.advice = advice
+  }
 }
