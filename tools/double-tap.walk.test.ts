@@ -91,20 +91,38 @@ test.each([
   }
 })
 
-test.each(pointers)('closing a notice with a %s ends no connection', async (pointer) => {
-  const { page, app } = await walkWithMotion('popups', 1280)
-  const notice = page.getByRole('alertdialog')
-  await notice.getByRole('button', { name: 'Close' }).click()
-  await notice.waitFor({ state: 'detached' })
-  for (const gap of gapsMs) {
-    await app.connect()
-    await tapTwice(notice.getByRole('button', { name: 'Close' }), pointer, gap)
-    await notice.waitFor({ state: 'detached' })
-    const status = page.getByRole('status', { name: 'Connect' })
-    expect(await status.textContent(), `after ${gap} ms`).toBe('Connected')
-    await app.press('Disconnect')
+async function enterTwice(control: Locator, gap: number): Promise<void> {
+  const page = control.page()
+  await control.and(page.locator(':focus')).waitFor()
+  const session = await page.context().newCDPSession(page)
+  const start = Date.now()
+  for (const time of [start, start + gap]) {
+    await page.waitForTimeout(Math.max(0, time - Date.now()))
+    const enter = { key: 'Enter', windowsVirtualKeyCode: 13, text: '\r', timestamp: time / 1000 }
+    await session.send('Input.dispatchKeyEvent', { type: 'keyDown', ...enter })
+    await session.send('Input.dispatchKeyEvent', { type: 'keyUp', ...enter })
   }
-})
+  await session.detach()
+}
+
+test.each([...pointers, 'key'] as const)(
+  'closing a notice with a %s ends no connection',
+  async (hand) => {
+    const { page, app } = await walkWithMotion('popups', 1280)
+    const notice = page.getByRole('alertdialog')
+    await notice.getByRole('button', { name: 'Close' }).click()
+    await notice.waitFor({ state: 'detached' })
+    for (const gap of gapsMs) {
+      await app.connect()
+      const close = notice.getByRole('button', { name: 'Close' })
+      await (hand === 'key' ? enterTwice(close, gap) : tapTwice(close, hand, gap))
+      await notice.waitFor({ state: 'detached' })
+      const status = page.getByRole('status', { name: 'Connect' })
+      expect(await status.textContent(), `after ${gap} ms`).toBe('Connected')
+      await app.press('Disconnect')
+    }
+  },
+)
 
 test.each(pointers)('asking with a %s to remove a device does not agree to it', async (pointer) => {
   const { page, app } = await walkWithMotion('demo', 320)

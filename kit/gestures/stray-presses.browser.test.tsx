@@ -28,6 +28,16 @@ async function tapAtOnce(pointer: typeof finger, ...places: number[]) {
   clock.mockRestore()
 }
 
+/** With clocks that are a second slow, so that nobody has to wait. */
+async function tapSecondAgo(pointer: typeof finger, x: number) {
+  const clocks = [Date, performance].map((clock) =>
+    vi.spyOn(clock, 'now').mockReturnValue(clock.now() - 1000),
+  )
+  await tap(pointer, x)
+  await new Promise((resolve) => setTimeout(resolve))
+  for (const clock of clocks) clock.mockRestore()
+}
+
 /** "Next" makes room for what lies below it. "Beside" stays, and so does a way back, on one page after another. */
 function Pages() {
   const [page, setPage] = useState(0)
@@ -104,6 +114,53 @@ test.each(Object.entries(pointers))(
   },
 )
 
+/** Closes, or is renamed, only when the service has answered. */
+function Question({ answer }: { answer: 'open' | 'closed' | 'renamed' }) {
+  const place = { position: 'fixed', left: 280, top: 20, width: 60, height: 60 } as const
+  const press = (name: string) => () => void done.push(name)
+  return (
+    <>
+      <button type="button" style={place} onClick={press('below')} />
+      {answer !== 'closed' && (
+        <button
+          type="button"
+          aria-label={answer === 'open' ? 'agree' : 'revoke'}
+          style={place}
+          onClick={press(answer === 'open' ? 'agree' : 'revoke')}
+        />
+      )}
+    </>
+  )
+}
+
+test.each(
+  Object.values(pointers).flatMap((pointer) =>
+    (['closed', 'renamed'] as const).map((answer) => ({ pointer, answer })),
+  ),
+)(
+  'an impatient second tap does nothing to what a late answer has just $answer',
+  async ({ pointer, answer }) => {
+    show(<Question answer="open" />)
+    await tapSecondAgo(pointer, 310)
+    const clock = vi.spyOn(Date, 'now').mockReturnValue(Date.now())
+    show(<Question answer={answer} />)
+    await tap(pointer, 310)
+    clock.mockRestore()
+    expect(done).toEqual(['agree'])
+    const next = answer === 'closed' ? 'below' : 'revoke'
+    await expect.poll(() => tap(pointer, 310).then(() => done)).toContain(next)
+  },
+)
+
+test('a tap counts where the person has scrolled the last one away', async () => {
+  show(<Question answer="open" />)
+  await tapSecondAgo(mouse, 310)
+  dispatchEvent(new WheelEvent('wheel'))
+  show(<Question answer="closed" />)
+  await tap(mouse, 310)
+  expect(done).toEqual(['agree', 'below'])
+})
+
 test.each(Object.entries(pointers))('nothing that a quick %s means is lost', async (_, pointer) => {
   show(<Pages />)
   await tapAtOnce(pointer, 165, 165, 155, 200, 30, 30, 30)
@@ -120,6 +177,19 @@ test.each(Object.entries(pointers))(
     expect(done).toEqual(['next', 'dragged'])
   },
 )
+
+test('a second Enter does nothing to what the first has given the focus, until another key is pressed', async () => {
+  show(<Pages />)
+  const [, next, beside] = document.querySelectorAll('button')
+  next!.addEventListener('click', () => beside!.focus())
+  next!.focus()
+  const clock = vi.spyOn(performance, 'now').mockReturnValue(Infinity)
+  await userEvent.keyboard('{Enter}{Enter}')
+  expect(done).toEqual(['next'])
+  await userEvent.keyboard(' {Enter}{Enter}')
+  expect(done).toEqual(['next', 'beside', 'beside', 'beside'])
+  clock.mockRestore()
+})
 
 test('keys and clicks without a pointer are never dropped, but those of a held key', async () => {
   show(<Pages />)

@@ -1,46 +1,61 @@
+import { isDisabled } from '../controls/use-disabling.ts'
 import { isSelectKey } from '../focus/focus-moved-by-key.ts'
+import { isTextField } from '../focus/is-text-field.ts'
 import { followPress, isPrimaryPress } from './follow-press.ts'
 import { controlAround, unpress } from './pressed.ts'
 import { offsetBetween } from './velocity.ts'
 
-/** Two taps within this time and this distance (in pixels) are a double tap. */
-const doubleTapMs = 500
+/** Two presses within this time are a double press; two taps only if they are also within this distance (in pixels). */
+const doublePressMs = 500
 const doubleTapSlop = 32
 
-interface Tap {
-  readonly down: PointerEvent
+interface Press {
+  /** What a pointer or a key began it with. */
+  readonly down: PointerEvent | KeyboardEvent
   readonly control: Element
   readonly name: string | null
   readonly leadsBack: boolean
-  /** When the app had handled the tap. Before that, nobody can have aimed at what the tap has opened. */
+  /** When the app had answered the press. Before that, nobody can have aimed at what the press has brought. */
   answeredAt: number
 }
 
 /**
- * Drops the second half of a double tap when the first has brought another control under the pointer, and the repeats of
- * a held Enter, until the function it returns is called. The same control can be tapped as fast as one likes, and so can
- * its neighbours. It listens on the window, in the capture phase, so nothing in the page gets a dropped event.
+ * Drops the second half of a double tap when the first has brought another control under the pointer, that of a double
+ * Enter when the first has brought the focus to another one, and the repeats of a held Enter, until the function it returns
+ * is called. The same control can be pressed as fast as one likes, and so can its neighbours. It listens on the window, in
+ * the capture phase, so nothing in the page gets a dropped event.
  */
 export function dropStrayPresses(): () => void {
   const listening = new AbortController()
   const options = { capture: true, signal: listening.signal }
-  let tap: Tap | undefined
+  let latest: Press | undefined
   let dropsClick = false
+
+  // The answer may come late, as when the service has to agree. An impatient person presses again until then.
+  const changes = new MutationObserver(() => {
+    if (!latest || isUnanswered(latest)) return
+    changes.disconnect()
+    awaitAnswer(latest)
+  })
+  const note = (press: Press | undefined) => {
+    latest = press
+    changes.disconnect()
+    if (!press) return
+    awaitAnswer(press)
+    if (isUnanswered(press)) changes.observe(document, signsOfAnswer)
+  }
 
   const press = (down: PointerEvent) => {
     dropsClick = false
     if (!isPrimaryPress(down)) return
-    if (tap && isStray(down, tap)) return drop(down)
-    tap = undefined
+    if (latest && isStrayTap(down, latest)) return drop(down)
+    note(undefined)
     const control = controlAround(down.target)
     if (!control) return
-    const name = control.ariaLabel
-    const leadsBack = control.matches(wayBack)
+    const pressed = pressOn(control, down)
     followPress(down, {
       onEnd(lift) {
-        if (!lift || distanceBetween(down, lift) > doubleTapSlop) return
-        tap = { down, control, name, leadsBack, answeredAt: Infinity }
-        awaitAnswer(tap)
+        if (lift && distanceBetween(down, lift) <= doubleTapSlop) note(pressed)
       },
     })
   }
@@ -56,7 +71,7 @@ export function dropStrayPresses(): () => void {
         // A drag is no second tap: repeats its `pointerdown`, for the element that is there now.
         unfollow()
         pressing.abort()
-        tap = undefined
+        note(undefined)
         down.target!.dispatchEvent(new PointerEvent(down.type, down))
         dropsClick = true
       },
@@ -67,34 +82,62 @@ export function dropStrayPresses(): () => void {
   const dropMouse = (event: MouseEvent) => {
     // A click with a `detail` of 0 comes from a key, a screen reader or the app itself.
     if (event.detail === 0) return
-    if (!dropsClick) return tap && awaitAnswer(tap)
+    if (!dropsClick) return latest && awaitAnswer(latest)
     event.preventDefault()
     event.stopImmediatePropagation()
   }
 
-  const dropHeldKey = (event: KeyboardEvent) => {
+  const pressKey = (event: KeyboardEvent) => {
+    const { target, repeat } = event
     // A person who still holds the key hasn't seen yet what it has opened.
-    if (!event.repeat || !isSelectKey(event) || event.target instanceof HTMLTextAreaElement) return
-    event.preventDefault()
-    event.stopImmediatePropagation()
+    const isHeld = repeat && isSelectKey(event) && !(target instanceof HTMLTextAreaElement)
+    if (isHeld || (latest && isStrayKey(event, latest))) {
+      event.preventDefault()
+      event.stopImmediatePropagation()
+    } else if (!repeat) {
+      const isPress = isSelectKey(event) || event.key === ' '
+      note(isPress ? pressOn(target as Element, event) : undefined)
+    }
   }
 
-  addEventListener('keydown', dropHeldKey, options)
+  addEventListener('keydown', pressKey, options)
   addEventListener('pointerdown', press, options)
   // A dropped press would still move the focus.
   addEventListener('mousedown', dropMouse, options)
   addEventListener('click', dropMouse, options)
-  return () => listening.abort()
+  // What a person scrolls away hasn't gone by itself.
+  addEventListener('wheel', () => changes.disconnect(), { ...options, passive: true })
+  return () => {
+    listening.abort()
+    changes.disconnect()
+  }
 }
 
-/** The timer fires after the tap's event handlers, also on a slow machine. */
-function awaitAnswer(tap: Tap): void {
-  tap.answeredAt = Infinity
-  setTimeout(() => (tap.answeredAt = performance.now()))
+const pressOn = (control: Element, down: Press['down']): Press => ({
+  down,
+  control,
+  name: control.ariaLabel,
+  leadsBack: control.matches(wayBack),
+  answeredAt: Infinity,
+})
+
+const signsOfAnswer = { subtree: true, childList: true, attributeFilter: ['inert', 'aria-label'] }
+
+/** Whether the control is still there and does what it did, or nothing for now, as Connect while it says Connecting. */
+function isUnanswered({ control, name }: Press): boolean {
+  if (!control.isConnected || control.closest('[inert]')) return false
+  return control.ariaLabel === name || isDisabled(control)
 }
 
-function isStray(down: PointerEvent, tap: Tap): boolean {
-  if (down.timeStamp - tap.answeredAt > doubleTapMs) return false
+/** The timer fires after the event handlers of the press, also on a slow machine. */
+function awaitAnswer(press: Press): void {
+  press.answeredAt = Infinity
+  setTimeout(() => (press.answeredAt = performance.now()))
+}
+
+function isStrayTap(down: PointerEvent, tap: Press): boolean {
+  if (down.timeStamp - tap.answeredAt > doublePressMs) return false
+  if (!(tap.down instanceof PointerEvent)) return false
   if (distanceBetween(tap.down, down) > doubleTapSlop) return false
   const pressed = controlAround(down.target)
   // With another name it does something else, as Connect does once it says Disconnect.
@@ -104,11 +147,17 @@ function isStray(down: PointerEvent, tap: Tap): boolean {
 }
 
 /** The Back button of the next page counts as the same control, and so does a row around the tapped button. */
-function isSame({ control, leadsBack }: Tap, other: Element | null): boolean {
+function isSame({ control, leadsBack }: Press, other: Element | null): boolean {
   return other !== null && (other.contains(control) || (leadsBack && other.matches(wayBack)))
 }
 
 const wayBack = '.app-bar > .leading *'
+
+function isStrayKey({ key, target, timeStamp }: KeyboardEvent, press: Press): boolean {
+  if (!(press.down instanceof KeyboardEvent) || press.down.key !== key) return false
+  if (timeStamp - press.answeredAt > doublePressMs || isTextField(target)) return false
+  return target !== press.control || press.control.ariaLabel !== press.name
+}
 
 function distanceBetween(from: PointerEvent, to: PointerEvent): number {
   const { x, y } = offsetBetween(from, to)

@@ -14,9 +14,7 @@ export const mouse: Hands = {
   async press(control) {
     const { x = 0, y = 0, width = 0, height = 0 } = (await control.boundingBox()) ?? {}
     const place = { x: x + width / 2, y: y + height / 2 }
-    // The app treats two presses near each other within half a second as a double click.
-    const isNear = Math.hypot(place.x - latest.x, place.y - latest.y) <= 32
-    if (isNear) await pause(Math.max(0, latest.time + 500 - Date.now()))
+    if (Math.hypot(place.x - latest.x, place.y - latest.y) <= 32) await outwait(latest.time)
     await control.click()
     latest = { ...place, time: Date.now() }
   },
@@ -25,12 +23,15 @@ export const mouse: Hands = {
 
 let latest = { x: 0, y: 0, time: 0 }
 
+/** The app treats two presses near each other, or of Enter, within half a second as a double press. */
+const outwait = (time: number) => pause(Math.max(0, time + 500 - Date.now()))
+
 export const keyboard: Hands = {
   reach: (control) => steer(control, tabTowards),
   async press(control) {
     await keyboard.reach(control)
     const isTicked = (await control.getAttribute('type')) === 'checkbox'
-    await control.page().keyboard.press(isTicked ? 'Space' : 'Enter')
+    await pressKey(control, isTicked ? 'Space' : 'Enter')
   },
   async choose(radio) {
     // Of a radio group, Tab only focuses the checked option.
@@ -44,10 +45,18 @@ export const remoteControl: Hands = {
   reach: (control) => steer(control, arrowsTowards),
   async press(control) {
     await remoteControl.reach(control)
-    await control.page().keyboard.press('Enter')
+    await pressKey(control, 'Enter')
   },
   choose: (radio) => remoteControl.press(radio),
 }
+
+async function pressKey(control: Locator, key: string): Promise<void> {
+  await outwait(latestKeyTime)
+  await control.page().keyboard.press(key)
+  latestKeyTime = Date.now()
+}
+
+let latestKeyTime = 0
 
 /**
  * Presses keys until the control has the focus. `keysTowards` runs in the page and returns keys, the best first: the next
