@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { userEvent } from 'vitest/browser'
+import { pixelsOf } from '../testing/pixels.ts'
 import { show } from '../testing/show.tsx'
 import { AppBar } from './bars/app-bar.tsx'
 import { FloatingFootBar } from './bars/floating-foot-bar.tsx'
@@ -39,6 +40,26 @@ test.each<[shown: SheetType | 'tab', top: number, bottom: number]>([
   show(pageWith('Search'))
   expect(insetsOfContent()).toEqual([top, bottom + 128])
 })
+
+test.each<SheetType>(['page', 'bottomSheet'])(
+  'the title of a %s is read alone, and no row behind it can be pressed',
+  async (type) => {
+    show(
+      <SheetProvider type={type}>
+        <LumiraScaffold bar={<AppBar title="Lines" />}>
+          <button type="button" style={{ height: 200, background: 'black' }} />
+        </LumiraScaffold>
+      </SheetProvider>,
+    )
+    const title = document.querySelector('.title')!
+    const { x, bottom, height } = title.getBoundingClientRect()
+    const pixelAt = await pixelsOf(title)
+    const page = getComputedStyle(document.querySelector('.scaffold')!).backgroundColor
+    const colors = page.match(/\d+/g)!.map((color) => expect.closeTo(Number(color), -1))
+    expect([pixelAt(0, 0), pixelAt(0, height - 1)]).toEqual([colors, colors])
+    expect(document.elementFromPoint(x, bottom)!.closest('button')).toBe(null)
+  },
+)
 
 test('what the keyboard reaches comes out from under the bars', async () => {
   show(

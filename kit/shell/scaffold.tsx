@@ -36,13 +36,11 @@ export function LumiraScaffold(props: ScaffoldProps) {
       {bar && (
         <div className="scaffold-bar">
           {isCompact ? (
-            <FloatingHeader solid="50%" overhang={0}>
+            <FloatingHeader overhang={0}>
               <SheetToolBar showHandle={type === 'bottomSheet'}>{content}</SheetToolBar>
             </FloatingHeader>
           ) : (
-            <FloatingHeader solid="var(--safe-top)" overhang={16}>
-              {content}
-            </FloatingHeader>
+            <FloatingHeader overhang={16}>{content}</FloatingHeader>
           )}
         </div>
       )}
