@@ -50,6 +50,17 @@ async function drag(...steps: number[]): Promise<() => Promise<unknown>> {
   return () => send('mouseReleased')
 }
 
+test('the bars of a moving page stay below a banner', async () => {
+  const bar = document.body.appendChild(document.createElement('div'))
+  onTestFinished(() => bar.remove())
+  Object.assign(bar.style, { inset: '0 0 auto', width: 'auto', height: '72px' })
+  bar.popover = 'manual'
+  bar.showPopover()
+  await frames()
+  const { x, y } = banner().element().getBoundingClientRect()
+  expect(document.elementFromPoint(x + 30, y + 20)!.closest('button')).toBe(banner().element())
+})
+
 test('a banner thrown upwards goes, and one that is only pulled comes back', async () => {
   const letGo = await drag(5, 10, 100, 100)
   await expect.poll(top).toBeGreaterThan(20)

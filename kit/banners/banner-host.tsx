@@ -42,6 +42,8 @@ export function BannerHost({ banners, topOffset = 0 }: BannerHostProps) {
   }, [banners, isMobile])
   return (
     <div
+      ref={stayOnTop}
+      popover="manual"
       className="banners"
       data-stacked={!isMobile}
       aria-live="polite"
@@ -56,6 +58,24 @@ export function BannerHost({ banners, topOffset = 0 }: BannerHostProps) {
       ))}
     </div>
   )
+}
+
+/** The bars of a moving page are in the browser's top layer, where the latest popover covers the others. */
+const stayOnTop: RefCallback<HTMLElement> = (banners) => {
+  let isCovered = false
+  const rise = () => {
+    isCovered = false
+    banners!.hidePopover()
+    banners!.showPopover()
+  }
+  const follow = ({ target, newState }: ToggleEvent) => {
+    if (target === banners || newState === 'closed' || isCovered) return
+    isCovered = true
+    queueMicrotask(rise)
+  }
+  banners!.showPopover()
+  document.addEventListener('beforetoggle', follow, true)
+  return () => document.removeEventListener('beforetoggle', follow, true)
 }
 
 const spring = { mass: 1, stiffness: 256, damping: 27.2 }
