@@ -19,7 +19,7 @@ import { useAppLocalizations } from '../../texts/use-app-localizations.ts'
 import { openPlatformScanLogin } from '../scan/entry.tsx'
 import { sessionProvider } from '../session/signed-in.ts'
 import { platformDevicesProvider } from './devices.ts'
-import { deviceName, quotaFigure } from './labels.ts'
+import { deviceName } from './labels.ts'
 import { DeviceRow } from './row.tsx'
 import './page.css'
 
@@ -50,14 +50,29 @@ function DeviceQuotaCard() {
   const { summary, loading } = useProvider(platformDevicesProvider)
   return (
     <Card passive className="quota" radius={24}>
-      <p>{texts.platformDeviceQuotaLabel}</p>
-      <strong>
-        {summary ? quotaFigure(summary, texts) : loading ? <ActivityIndicator size={24} /> : '—'}
-      </strong>
-      {summary?.unlimited && <p>{texts.platformDeviceUnlimitedHint}</p>}
+      {summary?.unlimited ? (
+        <>
+          <strong>{texts.platformDeviceUnlimited}</strong>
+          <p>{texts.platformDeviceUnlimitedHint}</p>
+        </>
+      ) : (
+        // In some languages, the caption begins with the counter word of the number before it.
+        <p>
+          <strong>
+            {summary ? (
+              `${summary.used} / ${summary.limit}`
+            ) : loading ? (
+              <ActivityIndicator size={24} />
+            ) : (
+              '—'
+            )}
+          </strong>{' '}
+          {texts.platformDeviceQuotaLabel}
+        </p>
+      )}
       {summary && !summary.unlimited && summary.limit >= 1 && (
         <LinearProgressIndicator
-          label={texts.platformDeviceQuotaLabel}
+          label={texts.platformDeviceSignedIn}
           value={summary.used / summary.limit}
           height={6}
         />
