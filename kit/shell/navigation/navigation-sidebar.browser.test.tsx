@@ -2,6 +2,8 @@ import { expect, onTestFinished, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { texts } from '../../gallery/texts.ts'
 import { dropStrayPresses } from '../../gestures/stray-presses.ts'
+import { BaseNavigator } from '../../routes/base-navigator.tsx'
+import { takeEscape } from '../../routes/escape-key.ts'
 import { show } from '../../testing/show.tsx'
 import { NavigationSidebar } from './navigation-sidebar.tsx'
 
@@ -66,6 +68,19 @@ test.each(Object.keys(waysOut))('otherwise opens over the page until %s closes i
   await expect.poll(width).toBe(48)
   expect(select.mock.calls).toEqual(way === 'a destination' ? [[2]] : [])
   expect(pressPage).not.toHaveBeenCalled()
+})
+
+test('closes before the sheet that it covers', async () => {
+  const navigator = new BaseNavigator()
+  onTestFinished(takeEscape(navigator))
+  void navigator.open('sheet', () => 'Chat', String)
+  showSidebar(0, false)
+  await userEvent.click(page.getByRole('button', { name: texts.showMore }))
+  await userEvent.keyboard('{Escape}')
+  await expect.poll(width).toBe(48)
+  expect(navigator.top.kind).toBe('sheet')
+  await userEvent.keyboard('{Escape}')
+  expect(navigator.top.kind).toBe('page')
 })
 
 test('marks the destination that is shown', async () => {

@@ -32,7 +32,12 @@ export function NavigationSidebar(props: NavigationSidebarProps) {
       className="navigation-sidebar"
       data-open={isOpen}
       data-over-page={!onToggle}
-      onKeyDown={(event: KeyboardEvent) => event.key === 'Escape' && close()}
+      onKeyDown={(event: KeyboardEvent) => {
+        if (event.key !== 'Escape' || !isOverPage) return
+        // Else the key would also close the sheet below.
+        event.preventDefault()
+        close()
+      }}
       onBlur={({ currentTarget, relatedTarget }: FocusEvent) => {
         if (relatedTarget && !currentTarget.contains(relatedTarget)) close()
       }}
