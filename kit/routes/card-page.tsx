@@ -47,7 +47,13 @@ export function CardPage({
   return (
     <>
       <PageShade />
-      <div ref={panel} className="card-page" tabIndex={-1}>
+      <div
+        ref={panel}
+        className="card-page"
+        role="group"
+        tabIndex={-1}
+        aria-labelledby={route.titleId}
+      >
         {children}
       </div>
     </>

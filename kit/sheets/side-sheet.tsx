@@ -19,7 +19,7 @@ interface SideSheetProps {
 /** Holds something beside the page, over the whole height of the window. It comes from the side and can be drawn back. */
 export function SideSheet({ allowDragBack, children }: SideSheetProps) {
   const { route, panel } = useRoute()
-  const { presence } = route
+  const { presence, titleId } = route
   const { dialog } = useUiLocalizations()
 
   useComingAndGoing((end) =>
@@ -41,6 +41,7 @@ export function SideSheet({ allowDragBack, children }: SideSheetProps) {
           className="surface side-sheet"
           role="dialog"
           tabIndex={-1}
+          aria-labelledby={titleId}
           aria-label={dialog}
         >
           <SheetProvider type="sideSheet">{children}</SheetProvider>

@@ -28,7 +28,7 @@ test.each([
   ['wide', 'form', [], ['Cancel', 'Save'], '17px'],
   ['wide', 'sheet', ['Close', 'Save'], [], '24px'],
 ] as const)(
-  'in a %s window a %s has %j in its bar and %j at its foot',
+  'in a %s window a %s has its name, %j in its bar and %j at its foot',
   async (kind, shown, bar, foot, size) => {
     const { navigator } = await showInWindow(kind, shown === 'first' && edit())
     if (shown === 'page') void navigator.push(() => edit())
@@ -39,6 +39,8 @@ test.each([
       .toHaveStyle({ fontSize: size })
     expect([namesIn('.app-bar'), namesIn('.foot-actions')]).toEqual([bar, foot])
     if (shown === 'first') return
+    const opened = page.getByRole(shown === 'page' ? 'group' : 'dialog', { name: 'Edit' })
+    await expect.element(opened).toHaveFocus()
     await button((bar[0] ?? foot[0])!)
       .last()
       .click()

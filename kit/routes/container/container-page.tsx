@@ -42,7 +42,13 @@ export function ContainerPage({ holder, children }: ContainerPageProps) {
       <PageShade />
       <div className="container-frame">
         <div className="container-copy" inert />
-        <div ref={panel} className="container-page" tabIndex={-1}>
+        <div
+          ref={panel}
+          className="container-page"
+          role="group"
+          tabIndex={-1}
+          aria-labelledby={route.titleId}
+        >
           {children}
         </div>
       </div>
