@@ -455,7 +455,9 @@ describe('a group', () => {
     const now = async () => (await core['proxy.list']()).proxies.Automatic?.now
     const test = async () => {
       const asked = { 'test-url': url, timeout: waitTimeoutMs }
-      const tests = names.map((name) => core['proxy.testDelay']({ 'proxy-name': name, ...asked }))
+      const tests = names.map(async (name) =>
+        core['proxy.testDelay']({ 'proxy-name': name, ...asked }),
+      )
       return (await Promise.all(tests)).map(({ value }) => value > 0)
     }
     expect(await test()).toEqual([false, true, true])
