@@ -11,13 +11,16 @@ import { platformPlansProvider } from './plans.ts'
 import { isUnfinished, orders, type PlatformOrder } from './records/order.ts'
 
 /**
- * Follows an unfinished order without an open payment page, for example after a reload. When the order is activated,
- * this refreshes the account, because a person who still sees the old plan might buy again. See `payment/flow.md`.
+ * Brings plans into the app that no payment page brings: of an order that was left, for example by a reload, and of one
+ * from another device. A person who still sees the old plan might buy again. See `payment/flow.md`.
  */
 class LeftOrder extends Notifier<void> {
   #session: string | null = null
-  /** The order's trade number; null without such an order, and undefined until the account's orders are loaded. */
-  #tradeNo: string | null | undefined
+  /** The trade numbers of orders that a payment page follows, or whose plan the account has. */
+  readonly #settled = new Set<string>()
+  #isFirstAnswer = true
+  /** Whether there is an unfinished order that isn't settled, as far as is known. */
+  #isFollowing = true
   readonly #polling = new Polling((signal) => this.#ask(signal))
 
   protected override build(): void {
@@ -28,26 +31,30 @@ class LeftOrder extends Notifier<void> {
       else this.#polling.pause()
     })
     this.listen(appFocusedProvider, (isFocused) => isFocused && void this.check())
-    this.listen(currentPageLabelProvider, () => void this.check())
+    this.listen(currentPageLabelProvider, (label) => {
+      if (this.#isFollowing || label === 'simpleStore') void this.check()
+    })
     void this.check()
   }
 
   /** Called when the order's payment page closes. Requests the status, since the page's may be minutes old. */
   leave(tradeNo: string): void {
-    this.#tradeNo = tradeNo
+    this.#settled.delete(tradeNo)
+    this.#isFollowing = true
     void this.check()
   }
 
-  /** Called when a payment page opens for the order, and follows it from now on. */
+  /** Called when a payment page begins to follow the order. */
   takeUp(tradeNo: string): void {
-    if (this.#tradeNo !== tradeNo) return
-    this.#tradeNo = null
+    this.#settled.add(tradeNo)
+    // An account has one unfinished order at most.
+    this.#isFollowing = false
     this.#polling.end()
   }
 
-  /** Requests the orders at once, and polls while one is unfinished. Never throws. */
+  /** Requests the orders at once, and polls while one has to be followed. Never throws. */
   async check(): Promise<void> {
-    if (!this.mounted || this.#session === null || this.#tradeNo === null) return
+    if (!this.mounted || this.#session === null) return
     this.#polling.begin()
     const asked = this.#polling.poll()
     if (!this.read(appVisibleProvider)) this.#polling.pause()
@@ -56,22 +63,24 @@ class LeftOrder extends Notifier<void> {
 
   /** Evaluates the account's orders from any request. */
   async handleOrders(all: readonly PlatformOrder[]): Promise<void> {
-    const isFirstAnswer = this.#tradeNo === undefined
-    const left = all.find((order) =>
-      isFirstAnswer ? wasJustPaid(order) : order.tradeNo === this.#tradeNo,
-    )
-    // An answer without the order is older than the order.
-    if (!this.mounted || (this.#tradeNo && !left)) return
-    this.#tradeNo = all.find(isUnfinished)?.tradeNo ?? null
-    if (left?.status === 'completed' || left?.status === 'credited') {
-      if (!(await this.notifier(platformAccountProvider).refreshAnew())) {
-        // The next poll tries again.
-        this.#tradeNo ??= left.tradeNo
-        return
-      }
-      if (this.mounted) void this.notifier(platformPlansProvider).reload()
+    if (!this.mounted) return
+    if (this.#isFirstAnswer) {
+      const old = all.filter((order) => isActivated(order) && !wasJustPaid(order))
+      for (const { tradeNo } of old) this.#settled.add(tradeNo)
+      this.#isFirstAnswer = false
     }
-    if (this.#tradeNo === null) this.#polling.end()
+    const left = all.filter(({ tradeNo }) => !this.#settled.has(tradeNo))
+    this.#isFollowing = left.some(isUnfinished)
+    const activated = left.filter(isActivated)
+    if (activated.length === 0) return
+    for (const { tradeNo } of activated) this.#settled.add(tradeNo)
+    if (await this.notifier(platformAccountProvider).refreshAnew()) {
+      if (this.mounted) void this.notifier(platformPlansProvider).reload()
+      return
+    }
+    // The next poll tries again.
+    for (const { tradeNo } of activated) this.#settled.delete(tradeNo)
+    this.#isFollowing = true
   }
 
   async #ask(signal: AbortSignal): Promise<void> {
@@ -80,8 +89,13 @@ class LeftOrder extends Notifier<void> {
     } catch (error) {
       if (!signal.aborted) logFailure('left order', error)
     }
+    if (!signal.aborted && !this.#isFollowing) this.#polling.end()
   }
 }
+
+/** Whether the service has given the account what was ordered, as a plan or a credit. */
+const isActivated = ({ status }: PlatformOrder): boolean =>
+  status === 'completed' || status === 'credited'
 
 /** Whether the account may have been loaded before this order's activation. After 15 minutes, it was refreshed. */
 const wasJustPaid = ({ paidAt }: PlatformOrder): boolean =>

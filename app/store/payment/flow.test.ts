@@ -66,12 +66,17 @@ test('1: the latest price counts, and the balance needs no method', async () => 
 })
 
 test('2, 11: an unfinished order blocks, and is replaced only while it is unpaid', async () => {
-  const { openPayment, books, pay, purchase } = await openShop()
+  const { openPayment, service, books, pay, purchase } = await openShop()
   await (await openPayment()).start()
   const second = await openPayment({ period: 'year' })
   await second.start()
   expect(books.orders).toHaveLength(1)
+  void service.next('POST user/order/cancel').fail()
   await second.replaceBlockingOrder()
+  expect(second.state).toMatchObject({ blockingOrder: { status: 'unpaid' }, message: failed })
+  void service.next('POST user/order/cancel').lose()
+  await second.replaceBlockingOrder()
+  expect(second.state).toMatchObject({ blockingOrder: null, message: null })
   await second.start()
   expect(books.orders.map(({ status }) => status)).toEqual(['unpaid', 'cancelled'])
 
@@ -81,8 +86,10 @@ test('2, 11: an unfinished order blocks, and is replaced only while it is unpaid
   await third.replaceBlockingOrder()
   expect(cancel).not.toHaveBeenCalled()
   expect(third.state).toMatchObject({
-    blockingOrder: { status: 'activating' },
-    message: texts.storeUnfinishedOrder,
+    stage: 'processing',
+    tradeNo: books.orders[0]?.tradeNo,
+    blockingOrder: null,
+    message: null,
   })
 })
 
@@ -320,6 +327,8 @@ test.for(['is closed', 'has another session'])('18: a page that %s orders nothin
 
 type Shop = Awaited<ReturnType<typeof openShop>>
 
+const request = { planId: 2n, period: 'month', couponCode: null } as const
+
 const leaveAndReturn =
   (fact: typeof appVisibleProvider) =>
   ({ state }: Shop) => {
@@ -328,10 +337,35 @@ const leaveAndReturn =
 
 const planOf = ({ state }: Shop['account']) => state.subscription?.name
 
-/** Returns the requests for the account's orders that the next tick sends. */
-function pollsOf({ state, tick }: Shop): string[] {
+type Move = [string, (shop: Shop) => unknown]
+
+const moves: Move[] = [
+  ['returns to the app', leaveAndReturn(appVisibleProvider)],
+  ['returns from the window beside it', leaveAndReturn(appFocusedProvider)],
+  ['goes to a tab', ({ state }) => state.notifier(currentPageLabelProvider).set('simpleStore')],
+]
+
+test.for(moves)('13: who pays after the last poll and %s gets their plan', async ([, moveOn]) => {
+  const shop = await openShop()
+  const { account, purchase, pay, activate } = shop
+  const flow = await shop.openPayment()
+  await flow.start()
+  const status = vi.spyOn(purchase, 'status').mockResolvedValue('unpaid')
+  await vi.advanceTimersByTimeAsync(200_000)
+  status.mockRestore()
+  expect(flow.state.stage).toBe('timedOut')
+  pay()
+  activate()
+  moveOn(shop)
+  expect(flow.state.checking).toBe(true)
+  await expect.poll(() => flow.state.stage).toBe('settled')
+  expect(planOf(account)).toBe('Basic')
+})
+
+/** Returns the requests for the account's orders that the next tick, or another event, sends. */
+function pollsOf({ state, tick }: Shop, happen: () => unknown = tick): string[] {
   const request = vi.spyOn(state.read(platformApiProvider), 'request')
-  tick()
+  happen()
   const paths = request.mock.calls.map(([path]) => path)
   request.mockRestore()
   return paths.filter((path) => path.includes('/order/'))
@@ -355,10 +389,8 @@ test('19: who pays after the page has closed gets their plan, also past a refres
   await expect.poll(() => planOf(account)).toBe('Basic')
 })
 
-test.for<[string, (shop: Shop) => unknown]>([
-  ['returns to the app', leaveAndReturn(appVisibleProvider)],
-  ['returns from the window beside it', leaveAndReturn(appFocusedProvider)],
-  ['goes to a tab', ({ state }) => state.notifier(currentPageLabelProvider).set('simpleStore')],
+test.for<Move>([
+  ...moves,
   ['is about to buy again', ({ openPayment }) => openPayment()],
   ['just waits', ({ account, tick }) => expect.poll(() => (tick(), planOf(account))).toBe('Basic')],
 ])('19: who has left before the activation and %s gets their plan', async ([, moveOn]) => {
@@ -378,10 +410,24 @@ test.for<[string, (shop: Shop) => unknown]>([
     .toMatchObject({ subscription: { name: 'Basic' }, step: null })
 })
 
+test('19: who closes the page after the refresh has failed still gets their plan', async () => {
+  const { openPayment, state, service, account, pay, activate } = await openShop()
+  const flow = await openPayment()
+  await flow.start()
+  pay()
+  activate()
+  void service.next('GET user/getSubscribe').fail()
+  await flow.checkNow()
+  await expect.poll(() => flow.state.stage).toBe('syncFailed')
+  await flow.close()
+  await state.notifier(leftOrderProvider).check()
+  expect(planOf(account)).toBe('Basic')
+})
+
 test('19: an order that blocked is followed too, also past a refresh that fails', async () => {
   const shop = await openShop()
-  const { service, account, pay, activate } = shop
-  await (await shop.openPayment()).start()
+  const { purchase, service, account, pay, activate } = shop
+  await purchase.create(request, await purchase.preview(request))
   const blocked = await shop.openPayment()
   pay()
   activate()
@@ -408,6 +454,37 @@ test.for(['before', 'after'])(
     expect(account.state).toMatchObject({ subscription: { name: 'Basic' }, step: null })
   },
 )
+
+test('20: a plan that was bought on another device arrives once, when the orders are read', async () => {
+  const shop = await openShop()
+  const { state, service, account, email, books, purchase } = shop
+  const leftOrder = state.notifier(leftOrderProvider)
+  await leftOrder.check()
+  const goTo = (page: 'simpleStore' | 'simpleMe') => () =>
+    state.notifier(currentPageLabelProvider).set(page)
+  expect(pollsOf(shop, goTo('simpleStore'))).toEqual(['user/order/fetch'])
+  await leftOrder.check()
+  expect(pollsOf(shop, goTo('simpleMe'))).toEqual([])
+  expect(pollsOf(shop, () => leaveAndReturn(appVisibleProvider)(shop))).toEqual([
+    'user/order/fetch',
+  ])
+  await leftOrder.check()
+
+  const refresh = vi.spyOn(account, 'refreshAnew')
+  for (const [plan_id, name, read] of [
+    [2, 'Basic', () => leftOrder.check()],
+    [1, 'Premium', () => purchase.orders()],
+  ] as const) {
+    books.sell(service.accounts.get(email), { plan_id, period: 'month_price' })
+    await read()
+    expect(refresh).toHaveBeenCalledOnce()
+    await refresh.mock.results[0]?.value
+    expect(planOf(account)).toBe(name)
+    await leftOrder.check()
+    expect(refresh).toHaveBeenCalledOnce()
+    refresh.mockClear()
+  }
+})
 
 test('19, 20: an unpaid order of an earlier session is polled until a page takes it up, and for its own account', async () => {
   const shop = await openShop()

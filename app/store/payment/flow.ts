@@ -3,9 +3,8 @@ import { NotifierProvider } from '../../state/container/provider.ts'
 import type { Scope } from '../../state/container/scope.ts'
 import { currentAppLocalizations } from '../../texts/app-localizations.ts'
 import { userFacingErrorMessage } from '../../texts/user-facing-error-message.ts'
-import { leftOrderProvider } from '../left-order.ts'
 import { isUsable, settled } from '../records/checkout.ts'
-import { isUnfinished } from '../records/order.ts'
+import { isUnfinished, type PlatformOrder } from '../records/order.ts'
 import { type PlatformPaymentMethod, totalInCents } from '../records/payment-method.ts'
 import type { PlatformPlanPeriod } from '../records/period.ts'
 import type { PlatformPlan } from '../records/plan.ts'
@@ -53,7 +52,8 @@ export class PaymentFlow extends FollowedOrder {
     if (this.state.stage !== 'choosing') return
     const { tradeNo } = this.#wanted
     await this.#load(async (show) => {
-      if (tradeNo !== undefined) return await this.#takeUp(tradeNo, show)
+      if (tradeNo !== undefined)
+        return await this.#takeUp(await this.purchase.detail(tradeNo), show)
       const orders = await this.purchase.orders()
       show({ blockingOrder: orders.find(isUnfinished) ?? null, creating: false })
       await this.#price(show)
@@ -111,24 +111,35 @@ export class PaymentFlow extends FollowedOrder {
         await this.readOrderAgain()
         await this.checkNow()
       }
-      if (this.state.stage === 'cancelled') await this.refreshAccount()
+      if (this.state.stage === 'cancelled') void this.refreshAccount()
     })
   }
 
-  /** Cancels the unpaid order that prevents this one, and loads the price again. */
+  /**
+   * Cancels the unpaid order that prevents this one, and loads the price again. If that order was paid meanwhile, the
+   * page follows it to its end instead.
+   */
   async replaceBlockingOrder(): Promise<void> {
     const { blockingOrder, busy } = this.state
     if (blockingOrder?.status !== 'unpaid' || busy) return
     const { tradeNo } = blockingOrder
     await this.#act(async () => {
-      if ((await this.purchase.status(tradeNo)) === 'unpaid') await this.purchase.cancel(tradeNo)
+      const cancelling = this.#cancelUnpaid(tradeNo)
+      await cancelling.catch(() => {})
       const order = await this.purchase.detail(tradeNo)
-      if (order.status !== 'cancelled') {
-        return this.set({ blockingOrder: order, message: texts().storeUnfinishedOrder })
+      if (order.status === 'unpaid') {
+        this.set({ blockingOrder: order, message: texts().storeUnfinishedOrder })
+        // Its failure says more.
+        return await cancelling
       }
-      await this.refreshAccount()
+      if (order.status !== 'cancelled') return await this.#load((show) => this.#takeUp(order, show))
+      void this.refreshAccount()
       await this.prepare()
     })
+  }
+
+  async #cancelUnpaid(tradeNo: string): Promise<void> {
+    if ((await this.purchase.status(tradeNo)) === 'unpaid') await this.purchase.cancel(tradeNo)
   }
 
   /** Loads data for the page. A later call makes `show` ignore the results of earlier ones. */
@@ -153,10 +164,10 @@ export class PaymentFlow extends FollowedOrder {
     this.set({ busy: false })
   }
 
-  async #takeUp(tradeNo: string, show: Show): Promise<void> {
-    const order = await this.purchase.detail(tradeNo)
-    if (this.mounted) this.notifier(leftOrderProvider).takeUp(tradeNo)
-    show({ tradeNo, order, quote: order.quote, stage: 'waiting' })
+  async #takeUp(order: PlatformOrder, show: Show): Promise<void> {
+    const { tradeNo, quote } = order
+    if (this.mounted) this.leftOrder.takeUp(tradeNo)
+    show({ tradeNo, order, quote, blockingOrder: null, stage: 'waiting' })
     this.handleStatus(order.status === 'unknown' ? 'cancelled' : order.status, { announces: false })
     if (!isOpen(this.state)) return
     this.startPolling()
@@ -208,6 +219,7 @@ export class PaymentFlow extends FollowedOrder {
     }
     this.set({ creating: true })
     const tradeNo = await this.purchase.create(this.#orderRequest, quote)
+    if (this.mounted) this.leftOrder.takeUp(tradeNo)
     this.set({ tradeNo, stage: 'waiting', creating: false })
     return tradeNo
   }

@@ -3,6 +3,7 @@ import { MessageException } from '../../common/exceptions.ts'
 import { Notifier } from '../../state/container/notifier.ts'
 import { appFocusedProvider, appVisibleProvider } from '../../state/global-state.ts'
 import { outsideProvider } from '../../state/machine/outside.ts'
+import { currentPageLabelProvider } from '../../state/view/navigation.ts'
 import { currentAppLocalizations } from '../../texts/app-localizations.ts'
 import { leftOrderProvider } from '../left-order.ts'
 import { platformPlansProvider } from '../plans.ts'
@@ -13,6 +14,7 @@ import { isOpen, isUnpaid, opening, type PaymentState, paymentUri, selectMethod 
 
 /** The part of a payment after the order was placed, which follows the order's status to its end. See `flow.md`. */
 export abstract class FollowedOrder extends Notifier<PaymentState> {
+  protected readonly leftOrder = this.notifier(leftOrderProvider)
   readonly #session = this.read(sessionProvider)
   readonly #polling = new Polling(
     (signal) => this.#poll(signal),
@@ -21,12 +23,11 @@ export abstract class FollowedOrder extends Notifier<PaymentState> {
   #checks = 0
 
   protected override build(): PaymentState {
-    const leftOrder = this.notifier(leftOrderProvider)
     this.onDispose(() => {
       this.#polling.end()
       const { tradeNo, stage, collecting } = this.state
       if (tradeNo !== null && (isOpen(this.state) || collecting || stage === 'syncFailed'))
-        leftOrder.leave(tradeNo)
+        this.leftOrder.leave(tradeNo)
     })
     this.listen(appVisibleProvider, (isVisible) => {
       if (isVisible) void this.checkNow()
@@ -34,6 +35,8 @@ export abstract class FollowedOrder extends Notifier<PaymentState> {
     })
     // The payment page may be in another window, while this one stays visible.
     this.listen(appFocusedProvider, (isFocused) => isFocused && void this.checkNow())
+    // In a wide window, the page stays open in its tab while the person is in another.
+    this.listen(currentPageLabelProvider, () => void this.checkNow())
     this.listen(sessionProvider, (session) => {
       if (session === this.#session) return
       this.#polling.end()
