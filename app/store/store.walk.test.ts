@@ -188,6 +188,22 @@ test('what goes wrong on a small phone is in sight, and has a way out', async ()
   await app.button('Buy now').waitFor()
 })
 
+test('who goes back while the page orders gets what their balance has paid for', async () => {
+  const { page, app, service } = await walk({ as: 'noplan' })
+  service.use(storeProgramme).books.credit(seedEmail('noplan'), 10_000)
+  await app.press('Visit store')
+  await app.press('Buy now')
+  const slow = service.next('POST user/order/checkout').hold()
+  await app.press('Confirm purchase')
+  await slow.arrived
+  const depth = () => page.evaluate(() => history.state.depth)
+  const before = await depth()
+  await app.back()
+  expect(await depth()).toBe(before)
+  slow.release()
+  await app.sees('Basic is activated.')
+})
+
 test('a double press on the way to a price does not pay it', async () => {
   const { page, app, service } = await walk({ as: 'expired' })
   const { books } = service.use(storeProgramme)

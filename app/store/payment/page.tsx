@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react'
 import { moveFocus } from '../../../kit/focus/focus-moved-by-key.ts'
 import { useIsObstructed } from '../../../kit/routes/covered.ts'
+import { PopGuard } from '../../../kit/routes/pop-guard.tsx'
 import { useRoute } from '../../../kit/routes/route-context.ts'
 import { showFormSheet } from '../../../kit/sheets/show-sheet.tsx'
 import { InlineMessage } from '../../elements/messages/inline-message.tsx'
@@ -42,41 +43,44 @@ export function StorePaymentPage(wanted: Purchase) {
     await flow.prepare()
   }
   return (
-    <Scaffold title={isNew ? texts.storeConfirmOrder : texts.storeOrders}>
-      <StorePaymentBody
-        footer={isNew && stage === 'choosing' && <ConfirmationFooter {...payment} />}
-      >
-        {(isNew || stage !== 'choosing') && <StorePaymentProgress state={state} />}
-        <OrderSummary {...payment} />
-        {order && isUnpaid(state) && (
-          <StoreOrderCountdown order={order} onExpired={() => void flow.checkNow()} />
-        )}
-        {loading && <Waiting />}
-        {!loading && blockingOrder && (
-          <BlockingOrderCard
-            {...payment}
-            order={blockingOrder}
-            onView={() => view(blockingOrder)}
-          />
-        )}
-        {stage !== 'choosing' && message !== null && (
-          <InlineMessage answers level="error" message={message} />
-        )}
-        <StorePaymentNotice state={state} planName={payment.offer.plan.name} />
-        {stage === 'choosing' ? (
-          !loading && <Chooser {...payment} />
-        ) : stage === 'waiting' || stage === 'processing' || stage === 'timedOut' ? (
-          <OrderCard {...payment} />
-        ) : stage === 'syncFailed' ? (
-          <StorePaymentButton
-            label={texts.storePaymentSyncRetry}
-            onPressed={() => flow.retrySync()}
-          />
-        ) : (
-          <StorePaymentButton label={texts.done} onPressed={() => route.goBack()} />
-        )}
-      </StorePaymentBody>
-    </Scaffold>
+    // An order that was placed, but not checked out, would hold the balance and buy nothing.
+    <PopGuard guard={state.busy ? () => false : undefined}>
+      <Scaffold title={isNew ? texts.storeConfirmOrder : texts.storeOrders}>
+        <StorePaymentBody
+          footer={isNew && stage === 'choosing' && <ConfirmationFooter {...payment} />}
+        >
+          {(isNew || stage !== 'choosing') && <StorePaymentProgress state={state} />}
+          <OrderSummary {...payment} />
+          {order && isUnpaid(state) && (
+            <StoreOrderCountdown order={order} onExpired={() => void flow.checkNow()} />
+          )}
+          {loading && <Waiting />}
+          {!loading && blockingOrder && (
+            <BlockingOrderCard
+              {...payment}
+              order={blockingOrder}
+              onView={() => view(blockingOrder)}
+            />
+          )}
+          {stage !== 'choosing' && message !== null && (
+            <InlineMessage answers level="error" message={message} />
+          )}
+          <StorePaymentNotice state={state} planName={payment.offer.plan.name} />
+          {stage === 'choosing' ? (
+            !loading && <Chooser {...payment} />
+          ) : stage === 'waiting' || stage === 'processing' || stage === 'timedOut' ? (
+            <OrderCard {...payment} />
+          ) : stage === 'syncFailed' ? (
+            <StorePaymentButton
+              label={texts.storePaymentSyncRetry}
+              onPressed={() => flow.retrySync()}
+            />
+          ) : (
+            <StorePaymentButton label={texts.done} onPressed={() => route.goBack()} />
+          )}
+        </StorePaymentBody>
+      </Scaffold>
+    </PopGuard>
   )
 }
 
