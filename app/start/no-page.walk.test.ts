@@ -12,6 +12,8 @@ async function connected() {
   const { page, app, port, visit, ...others } = await walk({ as: 'demo' })
   const echo = await echoPage()
   const address = page.url()
+  const ask = () =>
+    fetchThrough({ protocol: 'http', port }, `http://localhost:${echo}/`).catch(({ code }) => code)
   await app.connect()
   return {
     ...others,
@@ -19,14 +21,8 @@ async function connected() {
     app,
     port,
     visit: () => visit(address),
-    answers: (answer: string) =>
-      expect
-        .poll(() =>
-          fetchThrough({ protocol: 'http', port }, `http://localhost:${echo}/`).catch(
-            ({ code }) => code,
-          ),
-        )
-        .toBe(answer),
+    ask,
+    answers: (answer: string) => expect.poll(ask).toBe(answer),
   }
 }
 
@@ -71,7 +67,7 @@ test('a core that ends while no page is open comes back, and the next page shows
 })
 
 test('after two launches that were killed, the connection outlasts the next page too', async () => {
-  const { page, visit, service, answers } = await connected()
+  const { page, visit, service, ask } = await connected()
   await close(page)
   const launch = () => service.next('GET user/getSubscribe').hold()
   const firstLaunch = launch()
@@ -93,7 +89,7 @@ test('after two launches that were killed, the connection outlasts the next page
   const lastLaunch = launch()
   await visit()
   await lastLaunch.arrived
-  await answers(works)
+  expect(await ask()).toBe(works)
   lastLaunch.release()
 })
 

@@ -207,10 +207,11 @@ export class SetupAction extends Notifier<void> implements ConnectionControl {
 
   /** Ends a launch that skips the setup. A connection that goes on follows what was chosen meanwhile. */
   async skipSetup(): Promise<void> {
+    if (this.read(isStartProvider) && this.read(unappliedChangeProvider)) {
+      await this.notifier(coreSetupProvider).recall()
+      await this.applyProfile({ silence: true })
+    }
     this.#endLaunch()
-    if (!this.read(isStartProvider) || !this.read(unappliedChangeProvider)) return
-    await this.notifier(coreSetupProvider).recall()
-    await this.applyProfile({ silence: true })
   }
 
   get #isLaunchPending(): boolean {
