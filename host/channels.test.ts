@@ -9,10 +9,11 @@ import type { CoreAnswer, CoreMethods } from '../device/core-protocol.ts'
 import { fakeTimers } from '../tools/testing/fake-timers.ts'
 import { waitTimeoutMs } from '../tools/testing/wait-timeout.ts'
 import { createChannels } from './channels.ts'
+import { killCore } from './core/testing/kill-core.ts'
 import { echoPage, fetchThrough, freePort } from './core/testing/test-core.ts'
 import { temporaryFolder, testCleanUp } from './testing/test-device.ts'
 
-// Spies on the real `fork`, so that a test can kill the core's process.
+// Spies on the real `fork`, so that a test can count the core's processes.
 vi.mock(import('node:child_process'), async (original) => {
   const real = await original()
   return { ...real, fork: vi.fn(real.fork) as typeof real.fork }
@@ -88,9 +89,6 @@ it('stands in for a page that is gone, or lets nothing through', async () => {
   expect(await leave(), 'half closed').toBe('ECONNREFUSED')
 })
 
-/** Kills the process of the latest core. */
-const killCore = () => vi.mocked(fork).mock.results.at(-1)?.value.kill('SIGKILL')
-
 /** A connection that only works by the line that the page chose last, and whose page is gone. */
 async function leftConnection() {
   fakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'performance'] })
@@ -110,19 +108,30 @@ async function leftConnection() {
   await service('onPageGone', JSON.stringify([{ method: 'proxy.select', arguments: select }]))
   await follow().leave()
   await expect.poll(ask).toBe(works)
-  return { port, service, core, follow, answers: (answer: string) => expect.poll(ask).toBe(answer) }
+  const answers = (answer: string) => expect.poll(ask).toBe(answer)
+  /** Kills the core. */
+  const kill = async () => {
+    killCore(home)
+    await answers(off)
+  }
+  return { port, service, core, follow, answers, kill }
 }
 
 const [works, held, off] = ['GET / ', 'refused 403', 'ECONNREFUSED']
 
 it('without a page, a core that has ended comes back as it was', async () => {
-  const { service, core, follow, answers } = await leftConnection()
+  const { service, core, follow, answers, kill } = await leftConnection()
   const startedAt = await service('getRunTime')
-  killCore()
-  await answers(off)
+  await kill()
   await answers(works)
   expect((await core('core.initialized')).result).toBe(true)
   expect(await service('getRunTime')).toBe(startedAt)
+
+  const frozen = follow()
+  await kill()
+  await vi.advanceTimersByTimeAsync(60_000)
+  await answers(works)
+  await frozen.leave()
 
   const close = [{ method: 'config.close' }]
   await service('onPageGone', JSON.stringify(close))
@@ -130,27 +139,25 @@ it('without a page, a core that has ended comes back as it was', async () => {
   await answers(held)
   await service('onPageGone', '[]')
   await follow().leave()
-  killCore()
-  await answers(off)
+  await kill()
   await vi.advanceTimersByTimeAsync(60_000)
   await answers(held)
   expect((await core('core.initialized')).result, 'for the next page').toBe(false)
 })
 
 it('without a page, what ends or fails again and again is tried once a minute', async () => {
-  const { port, service, core, answers } = await leftConnection()
+  const { port, service, core, answers, kill } = await leftConnection()
   const cores = () => vi.mocked(fork).mock.calls.length
-  killCore()
-  await answers(off)
+  await kill()
   await answers(works)
   const before = cores()
-  killCore()
-  await answers(off)
+  await kill()
   await using other = createServer((socket) => socket.destroy())
   await once(other.listen(port, '127.0.0.1'), 'listening')
-  await vi.advanceTimersByTimeAsync(59_000)
+  // Polling moves the clock too, by less than the rest of the minute.
+  await vi.advanceTimersByTimeAsync(30_000)
   expect(cores()).toBe(before)
-  await vi.advanceTimersByTimeAsync(1000)
+  await vi.advanceTimersByTimeAsync(30_000)
   expect(cores()).toBe(before + 1)
   // The next attempt is due once this one has failed, as the port is taken.
   await expect.poll(() => vi.getTimerCount()).toBe(1)
@@ -158,28 +165,26 @@ it('without a page, what ends or fails again and again is tried once a minute', 
   await vi.advanceTimersByTimeAsync(60_000)
   await answers(works)
 
-  killCore()
-  await answers(off)
+  await kill()
   await answers(works)
-  killCore()
-  await answers(off)
+  await kill()
   expect(await service('init'), 'a page doesn’t wait').toBe('')
   expect((await core('core.initialized')).result).toBe(false)
   expect(await service('getRunTime')).toBeGreaterThan(0)
   await service('stop', 1)
-  killCore()
+  await kill()
   await expect.poll(async () => (await core('core.initialized')).error).toBeDefined()
   await vi.advanceTimersByTimeAsync(60_000)
   expect(cores(), 'nobody wants a connection').toBe(before + 3)
 })
 
 it('tells of a crash, and starts the core again', async () => {
-  const { service, core, follow } = openChannels()
+  const { home, service, core, follow } = openChannels()
   await service('init')
   await service('start', 1)
   const { events } = follow()
   const unanswered = core('listener.start')
-  vi.mocked(fork).mock.results.at(-1)?.value.kill('SIGKILL')
+  killCore(home)
   expect((await unanswered).error?.code).toBe('transport_disconnected')
   await vi.waitFor(
     () => expect(events.map(({ method }) => method)).toEqual(['event', 'stopped']),

@@ -16,6 +16,8 @@ export class VpnService {
   #generation = 0
   /** The latest call of each method in `lastingMethods`, in the order in which they came. */
   readonly #lastingCalls = new Map<string, string>()
+  /** The core that has got the latest configuration; a later one may still have none. */
+  #configuredCore: Promise<CoreProcess> | undefined
   #hasPage = false
   /** The calls to send to the core when the page is gone, each as JSON. */
   #callsForPage: readonly string[] = []
@@ -65,6 +67,7 @@ export class VpnService {
       this.#lastingCalls.delete(method)
       this.#lastingCalls.set(method, call)
     }
+    if (method === 'config.setup') this.#configuredCore = this.#core
     return await this.#send(call)
   }
 
@@ -118,8 +121,10 @@ export class VpnService {
       // What has ended the core may end the next one too.
       const wait = this.#broughtBackAt + retryDelayMs - performance.now()
       if (wait > 0) return this.#standInAfter(wait)
-      await this.#bringBackCore()
+      this.#broughtBackAt = performance.now()
+      await this.#startCore().catch(() => {})
     }
+    if (this.#core !== this.#configuredCore) await this.#repeatCalls()
     for (const call of calls) {
       if (!(await this.#fails(call))) continue
       await this.invoke(closeConfiguration)
@@ -130,10 +135,9 @@ export class VpnService {
     if (this.#startedAt === 0) await this.invoke(stopListener)
   }
 
-  /** Starts a core that does what the former one did, or lets nothing through if it can't. */
-  async #bringBackCore(): Promise<void> {
-    this.#broughtBackAt = performance.now()
-    await this.#startCore().catch(() => {})
+  /** Has the core do what the former one did, or let nothing through if it can't. */
+  async #repeatCalls(): Promise<void> {
+    this.#configuredCore = this.#core
     for (const call of this.#lastingCalls.values()) await this.#send(call)
   }
 

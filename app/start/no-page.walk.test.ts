@@ -1,8 +1,8 @@
 import { once } from 'node:events'
-import { readdirSync, readFileSync } from 'node:fs'
 import { createServer } from 'node:net'
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
+import { killCore } from '../../host/core/testing/kill-core.ts'
 import { echoPage, fetchThrough } from '../../host/core/testing/test-core.ts'
 import { App } from '../../tools/testing/app.ts'
 import { walk } from '../../tools/testing/walk.ts'
@@ -39,21 +39,6 @@ async function killBrowser(page: Page): Promise<void> {
   page.goto('chrome://crash').catch(() => {})
   await crashed
   await page.close()
-}
-
-/** Kills the process of the core with this data folder. */
-function killCore(dataFolder: string): void {
-  const isCore = (id: string) => {
-    try {
-      const command = readFileSync(`/proc/${id}/cmdline`, 'utf8')
-      return command.includes('core/main.ts') && command.includes(dataFolder)
-    } catch {
-      return false
-    }
-  }
-  const cores = readdirSync('/proc').filter((name) => /^\d+$/.test(name) && isCore(name))
-  expect(cores).toHaveLength(1)
-  process.kill(Number(cores[0]), 'SIGKILL')
 }
 
 test('a core that ends while no page is open comes back, and the next page shows the connection', async () => {

@@ -1,20 +1,24 @@
 import { once } from 'node:events'
 import { connect } from 'node:net'
 import { setImmediate as nextTurn } from 'node:timers/promises'
-import { expect, onTestFinished, test } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { serviceChannel } from '../../device/channels.ts'
 import type { Device } from '../../device/device.ts'
 import { DeviceError } from '../../device/device-error.ts'
+import { killCore } from '../../host/core/testing/kill-core.ts'
 import { echoPage, fetchThrough, freePort } from '../../host/core/testing/test-core.ts'
+import { fakeTimers } from '../../tools/testing/fake-timers.ts'
 import { openMachine, password, register } from '../account/testing/open-app.ts'
 import { coreActionProvider } from '../connection/core-action.ts'
 import { modeActionProvider } from '../connection/mode-action.ts'
 import { callsWithoutPageProvider } from '../connection/page-gone.ts'
+import { runningVpnOptionsProvider } from '../connection/run-time.ts'
 import { Socks5ChainConfig } from '../core/socks5-chain-config.ts'
 import { proxiesActionProvider } from '../lines/proxies-action.ts'
 import { socks5ChainProvider } from '../options/exit-chain/chain.ts'
 import { selectedMapProvider } from '../profiles/current-profile.ts'
 import type { StateContainer } from '../state/container/container.ts'
+import { coreStatusProvider } from '../state/core-status.ts'
 import {
   networkSettingProvider,
   patchClashConfigProvider,
@@ -22,6 +26,7 @@ import {
 } from '../state/settings.ts'
 import { createState } from './create-state.ts'
 import { appStateManagerProvider } from './managers/app-state-manager.ts'
+import { coreEventsProvider } from './managers/core-events.ts'
 import { readStored } from './stored.ts'
 
 const ann = 'ann@home.test'
@@ -227,6 +232,28 @@ test('whenever a page goes that restarts the connection, it goes on', async () =
     page.leave()
     await standIn()
     expect(await ask().catch(String), `after ${writes} writes`).toBe(works)
+  }
+})
+
+test('whenever a page goes that brings the core back, the connection goes on', async () => {
+  const { ask, openPage } = await connected()
+  fakeTimers({ toFake: ['performance'] })
+  for (let writes = 1, isOver = false; !isOver; writes += 2) {
+    // The core is brought back once a minute.
+    vi.advanceTimersByTime(60_000)
+    const page = await openPage()
+    page.state.read(coreEventsProvider)
+    const { data } = await page.device.system.directories()
+    const { listen, read } = page.state
+    const crash = new Promise((resolve) => listen(coreStatusProvider, resolve))
+    page.leaveAfter(writes)
+    killCore(data)
+    await crash
+    const isBack = () => read(runningVpnOptionsProvider) !== null
+    await expect.poll(() => page.isGone() || isBack()).toBe(true)
+    isOver = !page.isGone()
+    page.leave()
+    await expect.poll(() => ask().catch(String), { message: `after ${writes} writes` }).toBe(works)
   }
 })
 
