@@ -143,6 +143,19 @@ describe('a page through the port', () => {
     expect(await answer).toBe('refused 403')
   })
 
+  it('doesn’t leave directly only because no name server answers', async () => {
+    const lookUp = vi.spyOn(Resolver.prototype, 'lookUp')
+    onTestFinished(() => lookUp.mockRestore())
+    const page = `http://localhost:${await echoPage()}/`
+    const askWith = async (rule: string) => {
+      const { port } = await testCore({ rules: [rule, 'MATCH,DIRECT'] })
+      lookUp.mockRejectedValueOnce(new Error('Silent'))
+      return await fetchThrough({ protocol: 'http', port }, page)
+    }
+    expect(await askWith('GEOIP,LAN,DIRECT')).toBe('GET / ')
+    expect(await askWith('IP-CIDR,192.0.2.0/24,REJECT')).toBe('refused 403')
+  })
+
   it('needs the password once there is one', async () => {
     const page = await echoPage()
     const { port } = await testCore({ authentication: ['me:secret'], rules: ['MATCH,DIRECT'] })

@@ -79,17 +79,22 @@ export class Routing {
   }
 
   /**
-   * The rule at this position. But an earlier rule whose list isn't loaded may be meant for this destination, so
-   * traffic that would leave directly takes its line.
+   * The rule at this position. But an earlier rule whose list isn't loaded, or that needs an address which the name
+   * server didn't tell, may be meant for this destination, so traffic that would leave directly takes its way.
    */
-  #protect(position: number): Rule | undefined {
+  #protect(position: number, isResolved: boolean): Rule | undefined {
     const rule = this.#rules[position]
     if (!rule || this.outbounds.typeOf(rule.outbound) !== 'direct') return rule
     const waiting = this.#listRules.find(
       ({ at, rule: { outbound }, list }) =>
         at < position && !list.isThere && !/^(direct|reject)/.test(this.outbounds.typeOf(outbound)),
     )
-    return waiting?.rule ?? rule
+    const isUnjudged = ({ condition, outbound }: Rule) =>
+      condition.kind !== 'name' &&
+      condition.needsAddress &&
+      this.outbounds.typeOf(outbound) !== 'direct'
+    const unjudged = isResolved ? undefined : this.#rules.slice(0, position).find(isUnjudged)
+    return waiting?.rule ?? unjudged ?? rule
   }
 
   async #decide({ host, port }: Destination, resolver: Resolver) {
@@ -100,11 +105,15 @@ export class Routing {
     }
     const address = parseAddress(host)
     const target: Target = address ? { address, port } : { name: host, port }
+    let isResolved = true
     const position = await this.#table.findResolved(target, (name) =>
       // A name without an address matches no range, and goes on to the rules below.
-      resolver.lookUp(name, 'rule').catch(() => []),
+      resolver.lookUp(name, 'rule').catch(() => {
+        isResolved = false
+        return []
+      }),
     )
-    const rule = this.#protect(position)
+    const rule = this.#protect(position, isResolved)
     // Traffic that matches no rule must not leave unprotected.
     if (!rule) return { outbound: 'REJECT', rule: '', rulePayload: '' }
     return { outbound: rule.outbound, rule: rule.type, rulePayload: rule.payload }

@@ -1,28 +1,60 @@
 import { lookup } from 'node:dns/promises'
 import type { DnsState } from '../../../device/core-protocol.ts'
 
+interface Look {
+  addresses: Promise<string[]>
+  /** The same, or a failure once a rule has waited long enough. */
+  soon: Promise<string[]>
+  until: number
+  hasFailed: boolean
+}
+
 /** Resolves names through the system, and caches the answers for a moment. */
 export class Resolver {
   /** Whether names may lead to IPv6 addresses. */
   ipv6 = true
   readonly #tell: (look: DnsState) => void
-  readonly #known = new Map<string, { addresses: Promise<string[]>; until: number }>()
+  readonly #known = new Map<string, Look>()
 
   constructor(tell: (look: DnsState) => void) {
     this.#tell = tell
   }
 
-  /** Throws when the name has no address. */
+  /**
+   * Throws when the name has no address. A rule doesn't wait for a silent name server, and remembers a failure: the
+   * line may resolve the name itself.
+   */
   lookUp(name: string, initiator: DnsState['initiator']): Promise<string[]> {
-    const known = this.#known.get(name)
-    if (known && known.until > performance.now()) return known.addresses
+    const isForRule = initiator === 'rule'
+    let look = this.#known.get(name)
+    if (!look || look.until <= performance.now() || (look.hasFailed && !isForRule)) {
+      look = this.#begin(name, initiator)
+      this.#known.delete(name)
+      this.#known.set(name, look)
+      const oldest = this.#known.keys().next().value
+      if (this.#known.size > maxCachedNames && oldest !== undefined) this.#known.delete(oldest)
+    }
+    return isForRule ? look.soon : look.addresses
+  }
+
+  #begin(name: string, initiator: DnsState['initiator']): Look {
     const addresses = this.#ask(name, initiator)
-    this.#known.delete(name)
-    this.#known.set(name, { addresses, until: performance.now() + cacheTtlMs })
-    addresses.catch(() => this.#known.delete(name))
-    const oldest = this.#known.keys().next().value
-    if (this.#known.size > maxCachedNames && oldest !== undefined) this.#known.delete(oldest)
-    return addresses
+    const late = Promise.withResolvers<never>()
+    const timer = setTimeout(() => late.reject(new Error('The name server is slow')), ruleWaitMs)
+    const soon = Promise.race([addresses, late.promise])
+    // Perhaps no rule asks for it.
+    soon.catch(() => {})
+    const look: Look = { addresses, soon, until: Infinity, hasFailed: false }
+    const settle = (hasFailed: boolean) => {
+      clearTimeout(timer)
+      const until = performance.now() + (hasFailed ? failureTtlMs : cacheTtlMs)
+      Object.assign(look, { soon: addresses, until, hasFailed })
+    }
+    addresses.then(
+      () => settle(false),
+      () => settle(true),
+    )
+    return look
   }
 
   forget(): void {
@@ -58,4 +90,7 @@ export class Resolver {
 
 /** The system doesn't tell the time to live of an answer. */
 const cacheTtlMs = 10_000
+const failureTtlMs = 30_000
+/** How long a rule waits for a look-up. */
+const ruleWaitMs = 1500
 const maxCachedNames = 1000
