@@ -4,6 +4,7 @@ import { isSameSecret } from '../../same-secret.ts'
 import { CoreFailure } from '../core-failure.ts'
 import type { Destination } from '../traffic/destination.ts'
 import { ignoreError } from '../traffic/dial.ts'
+import { isInOwnNetwork } from '../traffic/this-machine.ts'
 import { acceptHttpClient } from './http-proxy.ts'
 import { readStart } from './read-start.ts'
 import { breakOff, halfOpenTimeoutMs } from './relay.ts'
@@ -11,7 +12,7 @@ import { acceptSocksClient, socksVersion } from './socks.ts'
 
 export interface MixedPortOptions {
   port: number
-  /** Listens on every address of the machine, not only on 127.0.0.1. */
+  /** Listens on every address of the machine, not only on 127.0.0.1, for the devices in its networks. */
   allowLan: boolean
   /** Each "user:password"; everybody may connect when there is none. */
   authentication: () => readonly string[]
@@ -50,6 +51,8 @@ export async function openMixedPort({
   }
 
   const server = createServer({ allowHalfOpen: true, noDelay: true }, (client) => {
+    // Public addresses, common with IPv6, can be reached from the whole internet.
+    if (allowLan && !isInOwnNetwork(client)) return client.destroy()
     const deadline = setTimeout(() => client.destroy(), handshakeTimeoutMs)
     clients.add(client)
     client.on('close', () => {

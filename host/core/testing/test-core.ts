@@ -1,9 +1,9 @@
 import { randomInt } from 'node:crypto'
 import { createSocket } from 'node:dgram'
-import { once } from 'node:events'
+import { EventEmitter, once } from 'node:events'
 import { writeFileSync } from 'node:fs'
 import { createServer as createWebServer, request } from 'node:http'
-import { connect, createServer, type Socket } from 'node:net'
+import { connect, createServer, Server, Socket } from 'node:net'
 import { join } from 'node:path'
 import { text } from 'node:stream/consumers'
 import { onTestFinished, vi } from 'vitest'
@@ -11,7 +11,6 @@ import type { CoreEvent } from '../../../device/core-protocol.ts'
 import { temporaryFolder } from '../../testing/test-device.ts'
 import { listen } from '../../testing/test-server.ts'
 import { type CoreServer, createCore } from '../core.ts'
-import { Bounds } from '../traffic/bounds.ts'
 
 export interface TestCore {
   core: CoreServer
@@ -42,26 +41,22 @@ export async function testCore(configuration: object = {}): Promise<TestCore> {
 }
 
 /** Makes the port's clients look like another device from now on, since tests send nothing beyond the loopback. */
-export function playGuests(port: number): void {
-  const ends = { remoteAddress: '::ffff:192.0.2.7', localAddress: '::ffff:192.0.2.1' }
-  const seen = <Client extends Pick<Socket, 'localPort'>>(client: Client) =>
-    client.localPort === port ? { ...client, ...ends, localPort: port } : client
-  const { admit, passesLines } = Bounds.prototype as Pick<Bounds, 'admit' | 'passesLines'>
-  const spies = [
-    vi.spyOn(Bounds.prototype, 'admit').mockImplementation(function (this: Bounds, to, client) {
-      return admit.call(this, to, seen(client))
-    }),
-    vi.spyOn(Bounds.prototype, 'passesLines').mockImplementation(function (
-      this: Bounds,
-      to,
-      client,
-    ) {
-      return passesLines.call(this, to, seen(client))
-    }),
-  ]
-  onTestFinished(() => {
-    for (const spy of spies) spy.mockRestore()
+export function playGuests(port: number, remoteAddress = '::ffff:192.0.2.7'): void {
+  const ends = {
+    remoteAddress: { value: remoteAddress },
+    localAddress: { value: '::ffff:192.0.2.1' },
+  }
+  const spy = vi.spyOn(Server.prototype, 'emit').mockImplementation(function (
+    this: Server,
+    event: string | symbol,
+    ...about: unknown[]
+  ) {
+    const [socket] = about
+    if (event === 'connection' && socket instanceof Socket && socket.localPort === port)
+      Object.defineProperties(socket, ends)
+    return EventEmitter.prototype.emit.call(this, event, ...about)
   })
+  onTestFinished(() => void spy.mockRestore())
 }
 
 /**

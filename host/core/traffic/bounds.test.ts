@@ -6,7 +6,12 @@ import { Resolver } from './resolver.ts'
 
 vi.mock('node:os', async (original) => ({
   ...(await original()),
-  networkInterfaces: () => ({ home: [{ address: '192.0.2.1' }] }),
+  networkInterfaces: () => ({
+    home: [
+      { address: '192.0.2.1', cidr: '192.0.2.1/24' },
+      { address: '2001:db8:1::1', cidr: '2001:db8:1::1/64' },
+    ],
+  }),
 }))
 
 it.for(['DIRECT', 'Line'])(
@@ -31,6 +36,18 @@ it.for(['DIRECT', 'Line'])(
     expect(await ask('inner.test')).toBe('refused 403')
   },
 )
+
+it.for([
+  ['::ffff:192.0.2.7', 'refused 403'],
+  ['2001:db8:1::7', 'refused 403'],
+  ['::ffff:203.0.113.7', 'hung up on'],
+  ['2001:db8:2::7', 'hung up on'],
+])('a device at %s, which asks for this machine, is %s', async ([address, answer]) => {
+  const { port } = await testCore({ 'allow-lan': true, rules: ['MATCH,DIRECT'] })
+  playGuests(port, address)
+  const asked = fetchThrough({ protocol: 'http', port }, 'http://localhost/')
+  expect(await asked.catch(() => 'hung up on')).toBe(answer)
+})
 
 it('a line on this machine is told the address that was checked, not the name of a guest', async () => {
   const line = await testCore({ rules: ['MATCH,REJECT'] })

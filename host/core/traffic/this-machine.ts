@@ -67,10 +67,16 @@ export const isLoopback = (address: string): boolean => holds(loopback, address)
 const loopback = PrefixIndex.of(['127.0.0.0/8', '0.0.0.0/8', '::1', '::'])
 
 /** Whether the address belongs to a network interface of this machine now. */
-export function isOwnAddress(address: string): boolean {
-  const own = Object.values(networkInterfaces()).flatMap((network = []) => network)
-  return holds(PrefixIndex.of(own.map((each) => each.address)), address)
+export const isOwnAddress = (address: string): boolean =>
+  holds(PrefixIndex.of(ownAddresses().map((own) => own.address)), address)
+
+/** Whether the other end of a socket is on this machine, or in a network that it is directly connected to. */
+export function isInOwnNetwork(socket: Pick<Socket, 'remoteAddress' | 'localAddress'>): boolean {
+  const networks = () => PrefixIndex.of(ownAddresses().flatMap(({ cidr }) => cidr ?? []))
+  return isOnThisMachine(socket) || holds(networks(), socket.remoteAddress ?? '')
 }
+
+const ownAddresses = () => Object.values(networkInterfaces()).flatMap((network = []) => network)
 
 function holds(ranges: PrefixIndex, text: string): boolean {
   const address = parseAddress(text)
