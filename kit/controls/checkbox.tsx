@@ -1,4 +1,5 @@
 import type { ComponentProps } from 'react'
+import { toggleWithEnter } from './toggle-with-enter.ts'
 import './checkbox.css'
 
 interface CheckboxProps extends Omit<ComponentProps<'input'>, 'value' | 'onChange'> {
@@ -14,6 +15,7 @@ export function Checkbox({ value, onChange, ...props }: CheckboxProps) {
         type="checkbox"
         checked={value}
         onChange={({ target }) => onChange(target.checked)}
+        onKeyDown={toggleWithEnter}
         {...props}
       />
       <svg viewBox="0 0 18 18" aria-hidden="true">

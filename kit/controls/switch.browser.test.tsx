@@ -30,13 +30,15 @@ function showSwitch({ takes = true, dir = 'ltr', disabled = false } = {}) {
   return page.getByRole('switch')
 }
 
-test('a tap and the space bar flip it once', async () => {
+test('a tap, the space bar and Enter flip it once', async () => {
   const control = showSwitch()
   await userEvent.click(control)
   await expect.element(control).toBeChecked()
   await userEvent.keyboard(' ')
   await expect.element(control).not.toBeChecked()
-  expect(wanted.mock.calls).toEqual([[true], [false]])
+  await userEvent.keyboard('{Enter}')
+  await expect.element(control).toBeChecked()
+  expect(wanted.mock.calls).toEqual([[true], [false], [true]])
 })
 
 test.each([

@@ -4,6 +4,7 @@ import { useLiquidGlass } from '../glass/scope.tsx'
 import { clamp } from '../motion/clamp.ts'
 import { motionDuration } from '../motion/reduced-motion.ts'
 import { SwitchLens } from './switch-lens.tsx'
+import { toggleWithEnter } from './toggle-with-enter.ts'
 import './switch.css'
 
 interface SwitchProps extends Omit<ComponentProps<'input'>, 'value' | 'onChange'> {
@@ -28,6 +29,7 @@ export function Switch({ value, onChange, ...props }: SwitchProps) {
         checked={value}
         onChange={change}
         onPointerDown={onPointerDown}
+        onKeyDown={toggleWithEnter}
         {...props}
       />
       {useLiquidGlass() && <SwitchLens input={input} />}

@@ -1,4 +1,4 @@
-import { type ComponentProps, useRef } from 'react'
+import { type ComponentProps, type MouseEvent, useRef } from 'react'
 import { IconButton } from '../controls/icon-button.tsx'
 import { GlyphIcon } from '../glyphs/glyph-icon.tsx'
 import { Glyphs } from '../glyphs/glyphs.ts'
@@ -15,9 +15,10 @@ interface SearchFieldProps extends Omit<ComponentProps<'input'>, 'value' | 'onCh
 export function SearchField({ value, onChange, ...props }: SearchFieldProps) {
   const texts = useUiLocalizations()
   const input = useRef<HTMLInputElement>(null)
-  const clear = () => {
+  const clear = ({ currentTarget: button }: MouseEvent) => {
     onChange('')
-    input.current!.focus()
+    // After a key press the focus would go with the button. A pointer leaves it where it is.
+    if (button === document.activeElement) input.current!.focus()
   }
   return (
     <label className="search-field">
@@ -35,7 +36,11 @@ export function SearchField({ value, onChange, ...props }: SearchFieldProps) {
         {...props}
       />
       {value && (
-        <IconButton tooltip={texts.clearSearch} onClick={clear}>
+        <IconButton
+          tooltip={texts.clearSearch}
+          onMouseDown={(event) => event.preventDefault()}
+          onClick={clear}
+        >
           <GlyphIcon glyph={Glyphs.clear} fill={1} />
         </IconButton>
       )}

@@ -89,13 +89,28 @@ test('a press beside the text goes into the field, and one on its button leaves 
   await expect.element(field).toHaveFocus()
 })
 
-test('a search is emptied with one press, and can go on at once', async () => {
+test('a search is emptied with one press, and goes on at once if it had the focus', async () => {
   const Search = () => {
-    const [query, setQuery] = useState('tok')
+    const [query, setQuery] = useState('')
     return <SearchField value={query} onChange={setQuery} />
   }
-  show(<Search />)
-  await userEvent.click(page.getByRole('button', { name: 'Clear search' }))
-  await userEvent.keyboard('paris')
-  await expect.element(page.getByRole('searchbox', { name: 'Search' })).toHaveValue('paris')
+  show(
+    <>
+      <button type="button">Before</button>
+      <Search />
+    </>,
+  )
+  const field = page.getByRole('searchbox', { name: 'Search' })
+  const clear = page.getByRole('button', { name: 'Clear search' })
+  await userEvent.click(field)
+  await userEvent.keyboard('tokyo')
+  await userEvent.click(clear)
+  await userEvent.keyboard('paris{Tab}{Enter}rome')
+  await expect.element(field).toHaveValue('rome')
+
+  const before = page.getByRole('button', { name: 'Before' })
+  await userEvent.click(before)
+  await userEvent.click(clear)
+  await expect.element(field).toHaveValue('')
+  await expect.element(before).toHaveFocus()
 })

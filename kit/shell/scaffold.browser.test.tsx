@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { userEvent } from 'vitest/browser'
+import { ListRow } from '../lists/list-row.tsx'
 import { pixelsOf } from '../testing/pixels.ts'
 import { show } from '../testing/show.tsx'
 import { AppBar } from './bars/app-bar.tsx'
@@ -67,14 +68,14 @@ test('what the keyboard reaches comes out from under the bars', async () => {
       <LumiraScaffold bar={<AppBar title="Lines" />} footer="Search">
         <div style={{ overflow: 'auto' }}>
           {Array.from({ length: 30 }, (_, line) => (
-            <button key={line} type="button" style={{ display: 'block', height: 40 }} />
+            <ListRow key={line} title="Tokyo" subtitle="Direct" onTap={() => {}} />
           ))}
         </div>
       </LumiraScaffold>
     </div>,
   )
   const lines = document.querySelectorAll('button')
-  const edges = () => document.activeElement!.getBoundingClientRect()
+  const edges = () => document.activeElement!.closest('.list-row')!.getBoundingClientRect()
   lines[15]!.focus()
   for (let step = 0; step < 12; step++) {
     await userEvent.tab({ shift: true })
