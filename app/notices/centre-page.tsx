@@ -104,6 +104,10 @@ function NoticeRow({ item }: { item: PlatformNotificationItem }) {
       }
       subtitle={
         <span className="about">
+          {!item.read && (
+            // Only screen readers need it: others see the title in bold, behind a dot.
+            <span className="unread" role="img" aria-label={texts.platformNotificationUnread} />
+          )}
           <span className="two-lines">{item.summary}</span>
           <time>{show(item.publishedAt)}</time>
         </span>

@@ -4,6 +4,7 @@ import { Glyphs } from '../../kit/glyphs/glyphs.ts'
 import { useNavigator } from '../../kit/routes/route-context.ts'
 import { AppGlyphs } from '../elements/app-glyphs.ts'
 import { useContainer, useProvider } from '../state/container/use-provider.ts'
+import { useAppLocalizations } from '../texts/use-app-localizations.ts'
 import { platformNotificationsProvider } from './feed.ts'
 import { newestFirst } from './item.ts'
 import { readNotice } from './open.tsx'
@@ -12,6 +13,7 @@ import './strip.css'
 
 /** The newest announcement on one line. It renders nothing without one. */
 export function PlatformNoticeStrip() {
+  const texts = useAppLocalizations()
   const container = useContainer()
   const navigator = useNavigator()
   const item = useProvider(
@@ -23,6 +25,7 @@ export function PlatformNoticeStrip() {
     <Card
       className="notice-strip"
       data-unread={!item.read}
+      button={{ 'aria-description': item.read ? undefined : texts.platformNotificationUnread }}
       onPressed={() => readNotice(container, navigator, item.id)}
     >
       <GlyphIcon glyph={AppGlyphs.megaphone} size={17} />

@@ -66,7 +66,9 @@ export function TextField(props: TextFieldProps) {
         onChange={take}
         onCompositionEnd={take}
         aria-invalid={!!errorText || input['aria-invalid']}
-        aria-describedby={errorText && errorId}
+        aria-describedby={
+          [errorText && errorId, input['aria-describedby']].filter(Boolean).join(' ') || undefined
+        }
       />
     </InputDecorator>
   )

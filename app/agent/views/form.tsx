@@ -38,9 +38,19 @@ export function AgentField({ label, hint, onDone, ...field }: AgentFieldProps) {
         {label}
       </label>
       <FilledInputTheme>
-        <TextField id={id} autoComplete="off" {...oneLine} {...field} />
+        <TextField
+          id={id}
+          autoComplete="off"
+          aria-describedby={hint ? `${id}-hint` : undefined}
+          {...oneLine}
+          {...field}
+        />
       </FilledInputTheme>
-      {hint && <div className="caption">{hint}</div>}
+      {hint && (
+        <div id={`${id}-hint`} className="caption">
+          {hint}
+        </div>
+      )}
     </div>
   )
 }

@@ -1,4 +1,4 @@
-import { type ReactNode, useEffect, useRef } from 'react'
+import { type ReactNode, useEffect, useId, useRef } from 'react'
 import { Card } from '../../../kit/controls/card.tsx'
 import { SelectionBadge } from '../../../kit/controls/selection-mark.tsx'
 import { Tooltip } from '../../../kit/controls/tooltip.tsx'
@@ -151,6 +151,7 @@ function LineRow(props: LineRowProps) {
   const { icon, isSelected = false, isLocked = false, label, relayLabel, detail } = props
   const { tags, trailing, onTap } = props
   const texts = useAppLocalizations()
+  const id = useId()
   return (
     <Card
       radius={24}
@@ -158,14 +159,18 @@ function LineRow(props: LineRowProps) {
       data-locked={isLocked}
       passive={!onTap}
       selected={isLocked ? undefined : isSelected}
-      button={{ 'aria-description': isLocked ? texts.simpleLineLocked : undefined }}
+      button={{
+        // Apart, or "Hong Kong 2" and "17 ms" would be spoken as "Hong Kong 217 ms".
+        'aria-labelledby': `${id}-texts ${id}-trailing`,
+        'aria-description': isLocked ? texts.simpleLineLocked : undefined,
+      }}
       onPressed={onTap}
     >
       <span className="icon">
         {icon}
         {isSelected && <SelectionBadge />}
       </span>
-      <span className="texts">
+      <span id={`${id}-texts`} className="texts">
         <span className="heading">
           <span className="label two-lines">
             <b>{label}</b>
@@ -179,7 +184,11 @@ function LineRow(props: LineRowProps) {
         </span>
         {detail && <small className="two-lines">{detail}</small>}
       </span>
-      {trailing && <span className="trailing">{trailing}</span>}
+      {trailing && (
+        <span id={`${id}-trailing`} className="trailing">
+          {trailing}
+        </span>
+      )}
     </Card>
   )
 }

@@ -549,6 +549,7 @@ export default {
   platformNotificationDetail: 'Notification details',
   platformNotificationEmpty: 'No notifications yet.',
   platformNotificationImportant: 'Important',
+  platformNotificationUnread: 'Unread',
   platformNotificationMarkAllRead: 'Mark all read',
   platformNotificationPermissionDenied: 'System notification permission was not granted.',
   platformNotificationSystem: 'System',

@@ -553,6 +553,7 @@ export default {
   platformNotificationDetail: 'Detalles de la notificación',
   platformNotificationEmpty: 'Aún no hay notificaciones.',
   platformNotificationImportant: 'Importante',
+  platformNotificationUnread: 'Sin leer',
   platformNotificationMarkAllRead: 'Marcar todo como leído',
   platformNotificationPermissionDenied: 'No se concedió el permiso de notificaciones del sistema.',
   platformNotificationSystem: 'Sistema',

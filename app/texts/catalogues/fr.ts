@@ -557,6 +557,7 @@ export default {
   platformNotificationDetail: 'Détails de la notification',
   platformNotificationEmpty: 'Aucune notification pour l’instant.',
   platformNotificationImportant: 'Important',
+  platformNotificationUnread: 'Non lu',
   platformNotificationMarkAllRead: 'Tout marquer comme lu',
   platformNotificationPermissionDenied:
     'L’autorisation des notifications système n’a pas été accordée.',

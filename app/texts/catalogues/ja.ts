@@ -550,6 +550,7 @@ export default {
   platformNotificationDetail: '通知の詳細',
   platformNotificationEmpty: '通知はまだありません。',
   platformNotificationImportant: '重要',
+  platformNotificationUnread: '未読',
   platformNotificationMarkAllRead: 'すべて既読にする',
   platformNotificationPermissionDenied: 'システム通知の権限が許可されませんでした。',
   platformNotificationSystem: 'システム',

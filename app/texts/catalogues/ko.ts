@@ -536,6 +536,7 @@ export default {
   platformNotificationDetail: '알림 세부 정보',
   platformNotificationEmpty: '아직 알림이 없습니다.',
   platformNotificationImportant: '중요',
+  platformNotificationUnread: '읽지 않음',
   platformNotificationMarkAllRead: '모두 읽음으로 표시',
   platformNotificationPermissionDenied: '시스템 알림 권한이 허용되지 않았습니다.',
   platformNotificationSystem: '시스템',

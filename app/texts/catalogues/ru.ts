@@ -547,6 +547,7 @@ export default {
   platformNotificationDetail: 'Подробности уведомления',
   platformNotificationEmpty: 'Уведомлений пока нет.',
   platformNotificationImportant: 'Важное',
+  platformNotificationUnread: 'Не прочитано',
   platformNotificationMarkAllRead: 'Отметить всё как прочитанное',
   platformNotificationPermissionDenied: 'Разрешение на системные уведомления не выдано.',
   platformNotificationSystem: 'Система',

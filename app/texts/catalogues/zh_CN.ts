@@ -507,6 +507,7 @@ export default {
   platformNotificationDetail: '通知详情',
   platformNotificationEmpty: '暂无通知',
   platformNotificationImportant: '重要',
+  platformNotificationUnread: '未读',
   platformNotificationMarkAllRead: '全部标为已读',
   platformNotificationPermissionDenied: '系统通知权限未授予，站内通知中心仍可正常使用。',
   platformNotificationSystem: '系统',

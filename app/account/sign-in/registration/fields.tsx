@@ -122,6 +122,7 @@ function Credentials({ onSendCode, ...props }: FieldsProps & { onSendCode: () =>
 
 function Invitation(props: FieldsProps) {
   const texts = useAppLocalizations()
+  const hintId = useId()
   const { inviteError } = props.state
   const isFromLink = inviteFromLink(props.state)
   const badge = (
@@ -140,11 +141,12 @@ function Invitation(props: FieldsProps) {
         autoComplete="off"
         maxLength={64}
         aria-invalid={inviteError !== null}
+        aria-describedby={isFromLink ? hintId : undefined}
         suffixIcon={isFromLink && badge}
       />
       {isFromLink && (
         <>
-          <p>{texts.inviteAutofilledHint}</p>
+          <p id={hintId}>{texts.inviteAutofilledHint}</p>
           <Card passive className="gift" data-testid="platform-invitee-gift">
             <GlyphIcon glyph={AppGlyphs.gift} />
             <strong>{texts.inviteeGiftTitle}</strong>
