@@ -117,8 +117,7 @@ test.each([...pointers, 'key'] as const)(
       const close = notice.getByRole('button', { name: 'Close' })
       await (hand === 'key' ? enterTwice(close, gap) : tapTwice(close, hand, gap))
       await notice.waitFor({ state: 'detached' })
-      const status = page.getByRole('status', { name: 'Connect' })
-      expect(await status.textContent(), `after ${gap} ms`).toBe('Connected')
+      expect(await app.connected().count(), `after ${gap} ms`).toBe(1)
       await app.press('Disconnect')
     }
   },

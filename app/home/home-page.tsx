@@ -28,16 +28,18 @@ import {
   type PageLabel,
 } from '../state/view/navigation.ts'
 import { sideWidthProvider, windowBlurProvider } from '../state/view/size.ts'
+import { pageLabel } from '../texts/labels.ts'
+import { useAppLocalizations } from '../texts/use-app-localizations.ts'
 import { NavigationBars } from './navigation-bars.tsx'
 import './home-page.css'
 
 /** The app's main pages as tabs, with the navigation bars. */
 export function HomePage() {
   const items = useProvider(navigationItemsStateProvider)
-  const { pageLabel, viewMode } = useProvider(navigationStateProvider)
+  const { pageLabel: current, viewMode } = useProvider(navigationStateProvider)
   const wanted = useProvider(currentPageLabelProvider)
   // After a resize to the narrow layout, a tab that doesn't exist there stays until its open pages are closed.
-  const shown = useHasOpenPages(wanted) ? wanted : pageLabel
+  const shown = useHasOpenPages(wanted) ? wanted : current
   const shownIndex = items.findIndex(({ label }) => label === shown)
   const tabAnimation = useProvider(appSettingProvider, (setting) => setting.tabAnimation)
   const blur = useProvider(windowBlurProvider)
@@ -91,6 +93,7 @@ interface TabProps {
 
 /** A tab, which is rendered when it is first selected, and then keeps its state. */
 function Tab({ item, distance, isMobile }: TabProps) {
+  const texts = useAppLocalizations()
   const isShown = distance === 0
   const [wasShown, setWasShown] = useState(isShown)
   if (isShown && !wasShown) setWasShown(true)
@@ -103,7 +106,14 @@ function Tab({ item, distance, isMobile }: TabProps) {
   const page = useMemo(() => wasShown && item.builder(), [wasShown, item])
   return (
     <PageActivityScope value={isShown}>
-      <div ref={tab} className="tab" inert={!isShown} style={{ '--side': Math.sign(distance) }}>
+      <div
+        ref={tab}
+        className="tab"
+        role="group"
+        aria-label={pageLabel(item.label, texts)}
+        inert={!isShown}
+        style={{ '--side': Math.sign(distance) }}
+      >
         {wasShown && <Navigator navigator={navigator}>{page}</Navigator>}
       </div>
     </PageActivityScope>

@@ -124,7 +124,7 @@ test('a connection that continues after a reload is shown as on, even while the 
   for (let attempt = 0; attempt < 10; attempt++) void service.next('GET user/getSubscribe').fail()
   await page.reload()
   await app.button('Retry').waitFor()
-  await page.getByRole('status', { name: 'Connect' }).getByText('Connected').waitFor()
+  await app.connected().waitFor()
   await app.button(/^Current line: Automatic/).waitFor()
   await app.goTo('Me')
   await app.press('Advanced settings')

@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react'
 import { TextButton } from '../../kit/controls/button.tsx'
+import { announced } from '../../kit/status/live-region.tsx'
 import { InlineMessage } from '../elements/messages/inline-message.tsx'
 import type { NotifierProvider } from '../state/container/provider.ts'
 import { useContainer, useProvider } from '../state/container/use-provider.ts'
@@ -27,7 +28,7 @@ export function KeptSetting<T>({ provider, failure, children }: KeptSettingProps
     )
   }
   return value === undefined ? (
-    <p role="status" className="muted" style={{ padding: '30vh 0', textAlign: 'center' }}>
+    <p ref={announced} className="muted" style={{ padding: '30vh 0', textAlign: 'center' }}>
       {texts.loading}
     </p>
   ) : (

@@ -14,7 +14,7 @@ test('while the service keeps silent, the launch view gives way to a connection 
   await page.clock.install()
   await page.reload()
   await arrived
-  await page.getByRole('status').getByText(/…$/).waitFor()
+  await page.getByText(/…$/).waitFor()
   await page.clock.fastForward(12_000)
   await app.press('Disconnect')
   await app.button('Disconnect').waitFor({ state: 'detached' })

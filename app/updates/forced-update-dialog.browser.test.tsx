@@ -17,11 +17,11 @@ test('begins the update once at a time, and again after a failure', async () => 
     <ForcedUpdateDialog notes="Faster" updateLabel="Update" onUpdate={onUpdate} />
   ))
   showScreen(state, 'Below')
-  const failure = page.getByRole('alert')
+  const failure = page.getByText('Update failed')
   await page.getByRole('button', { name: 'Update' }).click()
   await expect.element(page.getByRole('button', { name: 'Downloading update' })).toBeDisabled()
   updates[0]?.reject(new Error('No network'))
-  await expect.element(failure).toHaveTextContent('Update failed')
+  await expect.element(failure).toBeVisible()
   await page.getByRole('button', { name: 'Update' }).click()
   await expect.element(failure).not.toBeInTheDocument()
   expect(updates).toHaveLength(2)

@@ -1,5 +1,6 @@
 import { TextButton } from '../../kit/controls/button.tsx'
 import { TonalButton } from '../../kit/controls/tonal-button.tsx'
+import { announced } from '../../kit/status/live-region.tsx'
 import { useAppLocalizations } from '../texts/use-app-localizations.ts'
 import './failure.css'
 
@@ -15,7 +16,7 @@ export function WebFailure({ code, onRetry, onOpenInBrowser }: WebFailureProps) 
   const texts = useAppLocalizations()
   return (
     <div className="web-failure">
-      <div role="alert">
+      <div ref={announced}>
         <p>{texts.platformRequestFailed}</p>
         {code && <p className="code">{code}</p>}
       </div>

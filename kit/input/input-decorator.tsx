@@ -1,4 +1,5 @@
 import type { MouseEvent, ReactNode } from 'react'
+import { announced } from '../status/live-region.tsx'
 import './input-decorator.css'
 
 /** What stands around the text of a field. */
@@ -39,7 +40,7 @@ export function InputDecorator({ errorText, errorId, children, ...around }: Inpu
         {suffixIcon && <span className="icon">{suffixIcon}</span>}
       </div>
       {errorText && (
-        <p id={errorId} className="error" role="alert">
+        <p id={errorId} className="error" ref={announced}>
           {errorText}
         </p>
       )}

@@ -9,6 +9,7 @@ import { type GlassDrawing, type LiquidGlassQuality, LiquidGlassScope } from '..
 import { TextMenuHost } from '../input/text-menu/host.tsx'
 import { dragWithMouse } from '../scroll/drag-with-mouse.ts'
 import { Scrollbar } from '../scroll/scrollbar.tsx'
+import { LiveRegion } from '../status/live-region.tsx'
 import { useThemeCrossFade } from '../theme/cross-fade.ts'
 import { Theme } from '../theme/theme.tsx'
 import type { ThemeData } from '../theme/theme-data.ts'
@@ -72,6 +73,7 @@ export function LumiraApp(props: LumiraAppProps) {
             </div>
             <Scrollbar />
             <TextMenuHost banners={banners} />
+            <LiveRegion />
             <BannerHost banners={banners} topOffset={bannerTopOffset} />
           </LiquidGlassScope>
         </Theme>

@@ -2,6 +2,7 @@ import { type ReactNode, use, useState } from 'react'
 import { RouteContext } from '../routes/route-context.ts'
 import { EmptyIllustration } from './empty-illustration.tsx'
 import type { Illustration } from './illustration.ts'
+import { announced } from './live-region.tsx'
 import './null-status.css'
 
 interface NullStatusProps {
@@ -21,8 +22,8 @@ export function NullStatus({ illustration, title, message, action }: NullStatusP
     <div className="null-status" data-enters={enters}>
       <div>
         <EmptyIllustration illustration={illustration} enters={enters} />
-        <h2>{title}</h2>
-        {message && <p>{message}</p>}
+        <h2 ref={announced}>{title}</h2>
+        {message && <p ref={announced}>{message}</p>}
         {action && <div className="action">{action}</div>}
       </div>
     </div>

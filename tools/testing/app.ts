@@ -101,9 +101,14 @@ export class App {
     await this.#page.keyboard.press('Enter')
   }
 
+  /** The mascot, while the connection is on. */
+  connected(): Locator {
+    return this.#page.getByRole('button', { description: 'Connected', exact: true })
+  }
+
   async connect(): Promise<void> {
     await this.goTo('Connect')
     await this.#hands.press(this.#page.getByRole('button', { name: 'Connect now' }).first())
-    await this.#page.getByRole('status', { name: 'Connect' }).getByText('Connected').waitFor()
+    await this.connected().waitFor()
   }
 }

@@ -2,6 +2,7 @@ import type { FormEvent } from 'react'
 import { useEffect, useRef } from 'react'
 import { OutlinedButton, TextButton } from '../../../kit/controls/button.tsx'
 import { useRoute } from '../../../kit/routes/route-context.ts'
+import { announced } from '../../../kit/status/live-region.tsx'
 import { isObject } from '../../common/records/json.ts'
 import { InlineMessage } from '../../elements/messages/inline-message.tsx'
 import { platformPublicConfigProvider } from '../../platform/operations/public-config.ts'
@@ -59,7 +60,7 @@ export function PlatformGoogleLogin(props: PlatformGoogleLoginProps) {
       <p className="or">{texts.platformGoogleDivider}</p>
       {emailToVerify !== null && (
         <>
-          <p role="status">{texts.platformGoogleVerifyEmail(emailToVerify)}</p>
+          <p ref={announced}>{texts.platformGoogleVerifyEmail(emailToVerify)}</p>
           <EmailCodeField
             action="done"
             value={code}

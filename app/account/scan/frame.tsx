@@ -3,6 +3,7 @@ import { followSizes } from '../../../kit/common/follow-sizes.ts'
 import { IconButton } from '../../../kit/controls/icon-button.tsx'
 import { TonalButtonTheme } from '../../../kit/controls/tonal-button.tsx'
 import { GlyphIcon } from '../../../kit/glyphs/glyph-icon.tsx'
+import { announced } from '../../../kit/status/live-region.tsx'
 import { useAppLocalizations } from '../../texts/use-app-localizations.ts'
 import { AccountGlyphs } from '../glyphs.ts'
 import type { CameraState } from './camera.ts'
@@ -49,8 +50,10 @@ export function ScanFrame({ isRunning, sawInvalid, torch, onTorch }: ScanFramePr
           <div className="light" />
         </div>
       </div>
-      <p ref={hint} className="two-lines" role="status" data-invalid={sawInvalid} style={hintPlace}>
-        {sawInvalid ? texts.platformScanInvalid : texts.platformScanHint}
+      <p ref={hint} className="two-lines" data-invalid={sawInvalid} style={hintPlace}>
+        <span ref={announced}>
+          {sawInvalid ? texts.platformScanInvalid : texts.platformScanHint}
+        </span>
       </p>
       <div
         className="torch"

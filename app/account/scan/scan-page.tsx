@@ -76,7 +76,7 @@ function ScannerError({ error, onRetry }: { error: CameraError; onRetry: () => v
   const texts = useAppLocalizations()
   const isRefused = error === 'permission'
   return (
-    <div className="scanner-error" role="alert">
+    <div className="scanner-error">
       <NullStatus
         illustration={isRefused ? NullStatusIllustration.permission : NullStatusIllustration.camera}
         title={isRefused ? texts.cameraPermissionRequired : texts.cameraUnavailable}

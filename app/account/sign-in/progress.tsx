@@ -1,6 +1,7 @@
 import { type ReactNode, useLayoutEffect, useRef } from 'react'
 import { Card } from '../../../kit/controls/card.tsx'
 import { PopGuard } from '../../../kit/routes/pop-guard.tsx'
+import { announced } from '../../../kit/status/live-region.tsx'
 import { PebboMascot } from '../../elements/mascot/pebbo-mascot.tsx'
 import { useProvider } from '../../state/container/use-provider.ts'
 import { syncStepLabel } from '../../texts/labels.ts'
@@ -42,9 +43,18 @@ export function PlatformAuthProgress({ busy, message, children }: PlatformAuthPr
       </div>
       {isCovered && (
         <div className="auth-progress">
-          <Card ref={card} passive radius={28} role="status" tabIndex={-1}>
+          <Card
+            ref={card}
+            passive
+            radius={28}
+            role="group"
+            tabIndex={-1}
+            aria-label={texts.loading}
+          >
             <PebboMascot state="connecting" expression="connecting" size="156px" />
-            {step && step !== 'signIn' ? syncStepLabel(step, texts) : message}
+            <span ref={announced}>
+              {step && step !== 'signIn' ? syncStepLabel(step, texts) : message}
+            </span>
           </Card>
         </div>
       )}

@@ -161,7 +161,7 @@ test('through the provider a person declines, and then links the account that th
   expect(provider.url()).not.toContain('code')
   await app.sees(`Verify ${seedEmail('demo')} to link`)
   await app.press('Send code')
-  await page.getByRole('status').getByText('Verification code sent.').waitFor()
+  await app.sees('Verification code sent.')
   await app.fill('Email code', service.use(mailProgramme).codeFor(seedEmail('demo')))
   await app.press('Sign in')
   await app.seesNo('Welcome back')

@@ -1,6 +1,7 @@
 import { GlyphIcon } from '../../../kit/glyphs/glyph-icon.tsx'
 import { Glyphs } from '../../../kit/glyphs/glyphs.ts'
 import { ActivityIndicator } from '../../../kit/indicators/activity-indicator.tsx'
+import { announced } from '../../../kit/status/live-region.tsx'
 import { AppGlyphs } from '../../elements/app-glyphs.ts'
 import type { AppLocalizations } from '../../texts/app-localizations.ts'
 import { useAppLocalizations } from '../../texts/use-app-localizations.ts'
@@ -16,7 +17,7 @@ export function SlugHint(form: ApplyFormState) {
   const glyph = verdict?.tone === 'success' ? Glyphs.check : AppGlyphs.alert
   return (
     <>
-      <div role="status">
+      <div ref={announced}>
         {verdict && (
           <p className="agent-slug-hint" data-tone={verdict.tone}>
             {form.checking ? (

@@ -1,6 +1,7 @@
 import type { BannerLevel } from '../../../kit/banners/banner-queue.ts'
 import type { Glyph } from '../../../kit/glyphs/glyph.ts'
 import { GlyphIcon } from '../../../kit/glyphs/glyph-icon.tsx'
+import { announced } from '../../../kit/status/live-region.tsx'
 import { AppGlyphs } from '../app-glyphs.ts'
 import { reveal } from '../reveal.ts'
 import '../../../kit/banners/level-colors.css'
@@ -21,10 +22,9 @@ export function InlineMessage({ message, level, answers = false }: InlineMessage
       ref={answers ? reveal : undefined}
       className="level-colors inline-message"
       data-level={level}
-      role={level === 'error' ? 'alert' : 'status'}
     >
       <GlyphIcon glyph={glyphs[level]} />
-      <span>{message}</span>
+      <span ref={announced}>{message}</span>
     </div>
   )
 }

@@ -46,18 +46,18 @@ function show(account: PlatformAccountState, overrides: Override[] = []) {
   return state
 }
 
-const status = page.getByRole('status', { name: 'Connect' })
+const mascot = page.getByRole('button', { name: /connect/i }).first()
 
 test('a person connects with the keyboard, and hears what becomes of it', async () => {
   const state = show(signedInState())
-  await expect.element(status).toHaveTextContent('Disconnected')
+  await expect.element(mascot).toHaveAccessibleDescription('Disconnected')
   await expect.element(page.getByText('Tokyo · 01')).toBeVisible()
 
   const setRunning = vi.spyOn(state.notifier(setupActionProvider), 'setRunning')
   setRunning.mockResolvedValueOnce(false)
   await userEvent.keyboard('{Tab}{Tab}')
   await userEvent.keyboard('{Enter}')
-  await expect.element(status).toHaveTextContent('Connection failed')
+  await expect.element(mascot).toHaveAccessibleDescription('Connection failed')
 
   const opening = Promise.withResolvers<boolean>()
   setRunning.mockImplementationOnce(() => {
@@ -65,7 +65,7 @@ test('a person connects with the keyboard, and hears what becomes of it', async 
     return opening.promise
   })
   await userEvent.keyboard('{Enter}')
-  await expect.element(status).toHaveTextContent('Connecting…')
+  await expect.element(mascot).toHaveAccessibleName('Connecting…')
   await userEvent.keyboard('{Enter}')
   expect(setRunning).toHaveBeenCalledTimes(2)
 
@@ -73,7 +73,7 @@ test('a person connects with the keyboard, and hears what becomes of it', async 
   await expect.element(page.getByText('1.5 KB/s')).not.toBeInTheDocument()
   state.notifier(runningVpnOptionsProvider).set(state.read(vpnOptionsProvider))
   opening.resolve(true)
-  await expect.element(status).toHaveTextContent('Connected')
+  await expect.element(mascot).toHaveAccessibleDescription('Connected')
   await expect.element(page.getByText('1.5 KB/s')).toBeVisible()
   await expect.element(page.getByRole('button', { name: 'Disconnect' }).first()).toHaveFocus()
 })
@@ -97,7 +97,7 @@ test('a connection can be ended when the account can’t be shown', async () => 
 test('whoever can’t connect is led to what they can do about it', async () => {
   const signIn = vi.spyOn(show(signedOut).read(rootNavigatorProvider), 'push')
   signIn.mockResolvedValue(null)
-  await expect.element(status).toHaveTextContent('Sign in to connect')
+  await expect.element(mascot).toHaveAccessibleName('Sign in to connect')
   await expect.element(page.getByText('No available line')).toBeVisible()
   const ways = page.getByRole('button', { name: 'Sign in to connect' })
   await ways.first().click()

@@ -1,5 +1,6 @@
 import { useId } from 'react'
 import { elasticPress } from '../../../kit/controls/press/elastic-press.ts'
+import { announced } from '../../../kit/status/live-region.tsx'
 import {
   connectionLabel,
   mascotExpression,
@@ -60,7 +61,6 @@ export function SimpleConnectionView() {
 
 /** The mascot, which is a button to connect too, and the connection's status. */
 function Stage() {
-  const texts = useAppLocalizations()
   const { label, isBusy, press } = useConnectionControl()
   const { state, expression } = useProvider(mascotProvider)
   const status = useStatusText()
@@ -72,13 +72,13 @@ function Stage() {
         type="button"
         className="pressable ink mascot-button"
         aria-label={label}
-        aria-describedby={statusId}
+        aria-describedby={status === label ? undefined : statusId}
         aria-disabled={isBusy}
         onClick={press}
       >
         <PebboMascot state={state} expression={expression} size="var(--mascot)" />
       </button>
-      <div id={statusId} role="status" aria-label={texts.simpleConnection}>
+      <div id={statusId} ref={announced}>
         <SimpleStatusBadge positive={state === 'connected'}>{status}</SimpleStatusBadge>
       </div>
     </div>
@@ -112,7 +112,7 @@ function Failure() {
   const isBusy = useProvider(connectionStatusProvider, (status) => status === 'connecting')
   if (isBusy || action.status !== 'failed') return null
   return (
-    <p className="failure" role="alert">
+    <p ref={announced} className="failure">
       {userFacingErrorMessage(action.error, texts)}
     </p>
   )

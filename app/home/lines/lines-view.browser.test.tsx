@@ -126,7 +126,7 @@ test('a person finds lines by words and regions, and chooses with the keyboard',
   expect(change).toHaveBeenCalledExactlyOnceWith('Lines', '🇯🇵 Osaka')
 
   await page.getByRole('searchbox').fill('nowhere')
-  await expect.element(page.getByRole('status')).toHaveTextContent('No matching results')
+  await expect.element(page.getByText('No matching results')).toBeVisible()
   await page.getByRole('searchbox').fill('')
   await expect
     .element(page.getByRole('button', { name: 'Europe 2' }))

@@ -3,6 +3,7 @@ import { useMemo, useState } from 'react'
 import { ActivityIndicator } from '../../../kit/indicators/activity-indicator.tsx'
 import { SearchField } from '../../../kit/input/search-field.tsx'
 import type { IconButtonData } from '../../../kit/shell/bars/icon-button-data.ts'
+import { announced } from '../../../kit/status/live-region.tsx'
 import { isActive, simpleAccountProvider } from '../../account/plan/presentation.ts'
 import { sessionProvider } from '../../account/session/signed-in.ts'
 import { busy } from '../../account/session/state.ts'
@@ -122,9 +123,9 @@ function Lines({ adaptive, listName }: { adaptive: boolean; listName: string | n
 
   if (isLoading) {
     return (
-      <div className="state" role="status">
+      <div className="state">
         <ActivityIndicator />
-        <p>{texts.simpleLinesLoading}</p>
+        <p ref={announced}>{texts.simpleLinesLoading}</p>
       </div>
     )
   }
@@ -148,7 +149,7 @@ function Lines({ adaptive, listName }: { adaptive: boolean; listName: string | n
       {regions.size > 1 && (
         <RegionFilter regions={regions} selected={region} onSelect={setChosenRegion} />
       )}
-      {hasLines && regions.size === 0 && <p role="status">{texts.noSearchResults}</p>}
+      {hasLines && regions.size === 0 && <p ref={announced}>{texts.noSearchResults}</p>}
       {group && automatic && search === '' && <SimpleAutoLineRow group={group} name={automatic} />}
       {columns && group && (
         <AvailableLines

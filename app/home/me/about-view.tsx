@@ -2,6 +2,7 @@ import { useEffect, useRef } from 'react'
 import { TonalButton } from '../../../kit/controls/tonal-button.tsx'
 import type { Glyph } from '../../../kit/glyphs/glyph.ts'
 import { GlyphIcon } from '../../../kit/glyphs/glyph-icon.tsx'
+import { announced } from '../../../kit/status/live-region.tsx'
 import { AppGlyphs } from '../../elements/app-glyphs.ts'
 import { BrandLogo } from '../../elements/icons/brand-logo.tsx'
 import { dialogsProvider } from '../../elements/messages/dialogs.ts'
@@ -113,7 +114,7 @@ function OfficialChannels() {
       </SimpleSection>
     )
   }
-  if (!channels) return <p role="status">{texts.loading}</p>
+  if (!channels) return <p ref={announced}>{texts.loading}</p>
   if (channels.length === 0) return null
   return (
     <SimpleSection title={texts.aboutOfficialChannels}>

@@ -1,4 +1,5 @@
 import { ActivityIndicator } from '../../../kit/indicators/activity-indicator.tsx'
+import { announced } from '../../../kit/status/live-region.tsx'
 import { platformAccountProvider } from '../../account/session/signed-in.ts'
 import { useProvider } from '../../state/container/use-provider.ts'
 import { syncStepLabel } from '../../texts/labels.ts'
@@ -11,7 +12,7 @@ export function PlatformSyncProgress({ alignment = 'center' }: { alignment?: 'st
   const texts = useAppLocalizations()
   const step = useProvider(platformAccountProvider, (account) => account.step)
   return (
-    <div className="sync-progress" role="status" style={{ justifyContent: alignment }}>
+    <div className="sync-progress" ref={announced} style={{ justifyContent: alignment }}>
       <ActivityIndicator size={18} />
       {step && syncStepLabel(step, texts)}
     </div>

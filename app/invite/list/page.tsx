@@ -4,6 +4,7 @@ import { Card } from '../../../kit/controls/card.tsx'
 import { keepFocusWithin } from '../../../kit/focus/keep-focus-within.ts'
 import { ActivityIndicator } from '../../../kit/indicators/activity-indicator.tsx'
 import { LumiraList } from '../../../kit/lists/lumira-list.tsx'
+import { announced } from '../../../kit/status/live-region.tsx'
 import { SimpleActionButton } from '../../elements/action-button.tsx'
 import { WavingPebbo } from '../../elements/mascot/pebbo.tsx'
 import { SimplePageBody } from '../../elements/pages/page.tsx'
@@ -97,7 +98,7 @@ function Records({ filter }: { filter: PlatformInviteRecordFilter }) {
     if (error !== null) {
       return (
         <>
-          <p className="caption" role="alert">
+          <p ref={announced} className="caption">
             {error}
           </p>
           <TextButton onClick={() => void notifier(platformInviteRecordsProvider).retry()}>
@@ -108,7 +109,7 @@ function Records({ filter }: { filter: PlatformInviteRecordFilter }) {
     }
     if (shown.length > 0) return null
     return (
-      <p role="status">
+      <p ref={announced}>
         {items.length === 0 ? texts.inviteRecordsEmpty : texts.inviteRecordsFilteredEmpty}
       </p>
     )

@@ -2,6 +2,7 @@ import { useEffect } from 'react'
 import { TextButton } from '../../../kit/controls/button.tsx'
 import { ActivityIndicator } from '../../../kit/indicators/activity-indicator.tsx'
 import { useRoute } from '../../../kit/routes/route-context.ts'
+import { announced } from '../../../kit/status/live-region.tsx'
 import { sessionProvider } from '../../account/session/signed-in.ts'
 import { SimpleActionButton } from '../../elements/action-button.tsx'
 import { AppGlyphs } from '../../elements/app-glyphs.ts'
@@ -82,7 +83,7 @@ function InviteNotice() {
   const reason = !isSignedIn ? texts.agentLoginRequired : overview ? texts.inviteUnavailable : error
   return (
     <div className="notice">
-      {reason === null ? <ActivityIndicator /> : <p role="status">{reason}</p>}
+      {reason === null ? <ActivityIndicator /> : <p ref={announced}>{reason}</p>}
       {!overview && error !== null && (
         <TextButton onClick={() => void notifier(platformInviteProvider).refresh()}>
           {texts.retry}

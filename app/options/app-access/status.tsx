@@ -4,6 +4,7 @@ import { TonalChip } from '../../../kit/controls/tonal-chip.tsx'
 import { keepFocusWithin } from '../../../kit/focus/keep-focus-within.ts'
 import type { Glyph } from '../../../kit/glyphs/glyph.ts'
 import { GlyphIcon } from '../../../kit/glyphs/glyph-icon.tsx'
+import { announced } from '../../../kit/status/live-region.tsx'
 import { AppGlyphs } from '../../elements/app-glyphs.ts'
 import { useContainer, useProvider } from '../../state/container/use-provider.ts'
 import { useAppLocalizations } from '../../texts/use-app-localizations.ts'
@@ -39,9 +40,9 @@ export function AccessStatus() {
 
 function Status({ glyph, text, children }: { glyph: Glyph; text: string; children: ReactNode }) {
   return (
-    <div className="access-status" role="status" ref={keepFocusWithin}>
+    <div className="access-status" ref={keepFocusWithin}>
       <GlyphIcon glyph={glyph} size={20} />
-      <p>{text}</p>
+      <p ref={announced}>{text}</p>
       {children}
     </div>
   )

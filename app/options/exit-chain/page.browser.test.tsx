@@ -8,13 +8,13 @@ import { SimpleSocks5ChainPage } from './page.tsx'
 
 const field = (name: string) => page.getByRole('textbox', { name, exact: true })
 const toggle = page.getByRole('switch')
-const alert = page.getByRole('alert')
+const complaint = () => document.querySelector('.inline-message:not([aria-hidden=true] *)')
 
 test('the switch asks for a proxy first, and explains what is wrong with one', async () => {
   const { state } = await showPage(<SimpleSocks5ChainPage />)
   await toggle.click()
   await field('Host').fill('socks5://exit.test')
-  await expect.element(alert).not.toBeInTheDocument()
+  await expect.poll(complaint).toBe(null)
   await userEvent.keyboard('{Enter}')
   await expect.element(field('Port')).toHaveFocus()
   await userEvent.keyboard('{Enter}{Enter}{Enter}')
@@ -28,7 +28,7 @@ test('the switch asks for a proxy first, and explains what is wrong with one', a
   await field('Password').fill('secret')
   await expect.element(page.getByText(/both username and password/)).toBeVisible()
   await field('Username').fill('ann')
-  await expect.element(alert).not.toBeInTheDocument()
+  await expect.poll(complaint).toBe(null)
   await page.getByRole('button', { name: 'Save' }).click()
 
   await expect.element(page.getByText('[::1]:1081')).toBeVisible()
@@ -52,7 +52,7 @@ test('an exit proxy can still be disabled when the plan no longer includes it', 
   account.state = { ...account.state, subscription: { ...subscription, socks5ChainEnabled: false } }
   await expect.element(page.getByText(/Proxy traffic is blocked/)).toBeVisible()
   await toggle.click()
-  await expect.element(alert).not.toBeInTheDocument()
+  await expect.poll(complaint).toBe(null)
   await expect.element(toggle).not.toBeInTheDocument()
   expect(state.notifier(socks5ChainProvider).value?.enabled).toBe(false)
 })

@@ -1,4 +1,5 @@
 import { prefersReducedMotion } from '../../../kit/motion/reduced-motion.ts'
+import { announced } from '../../../kit/status/live-region.tsx'
 import { platformAccountProvider } from '../../account/session/signed-in.ts'
 import { PebboMascot } from '../../elements/mascot/pebbo-mascot.tsx'
 import { useProvider } from '../../state/container/use-provider.ts'
@@ -21,7 +22,7 @@ export function LaunchView() {
   return (
     <main className="surface launch" ref={fadeInWhatFollows}>
       <PebboMascot state="connecting" size="132px" label={texts.loading} />
-      <p role="status">{label}</p>
+      <p ref={announced}>{label}</p>
     </main>
   )
 }

@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react'
 import { keepFocusWithin } from '../../../kit/focus/keep-focus-within.ts'
+import { announced } from '../../../kit/status/live-region.tsx'
 import '../../elements/text.css'
 import './body.css'
 
@@ -32,7 +33,7 @@ export function StorePaymentFooter({ label, amount, button }: StorePaymentFooter
   return (
     <footer>
       <div>
-        <p aria-live="polite" aria-atomic="true">
+        <p ref={announced}>
           <small>{label}</small>
           <b>{amount}</b>
         </p>

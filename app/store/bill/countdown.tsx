@@ -1,4 +1,5 @@
 import { useRef, useState } from 'react'
+import { announced } from '../../../kit/status/live-region.tsx'
 import { clockText } from '../../common/date-time.ts'
 import { useActivePolling } from '../../elements/polling/active-polling.ts'
 import { serviceNow } from '../../platform/service-clock.ts'
@@ -34,7 +35,7 @@ export function StoreOrderCountdown({ order, onExpired }: StoreOrderCountdownPro
   return (
     <span className="store-order-countdown" role="timer">
       <span>{texts.storePaymentRemaining(clockText(seconds / 60, seconds % 60))}</span>
-      {seconds === 0 && <span role="alert">{texts.storePaymentExpired}</span>}
+      {seconds === 0 && <span ref={announced}>{texts.storePaymentExpired}</span>}
     </span>
   )
 }

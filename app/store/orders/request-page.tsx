@@ -1,4 +1,5 @@
 import { type ReactNode, useState } from 'react'
+import { announced } from '../../../kit/status/live-region.tsx'
 import { useSameAccount } from '../../account/session/use-same-account.ts'
 import { InlineMessage } from '../../elements/messages/inline-message.tsx'
 import { Scaffold } from '../../elements/pages/scaffold.tsx'
@@ -31,7 +32,7 @@ export function RequestPage<Answer>({ title, onlyText, ask, children }: RequestP
     <Scaffold title={title}>
       <StorePaymentBody onlyText={onlyText}>
         {!isSameAccount ? (
-          <p className="hint" role="alert">
+          <p ref={announced} className="hint">
             {texts.platformSessionInvalid}
           </p>
         ) : answer.status === 'failed' ? (

@@ -1,4 +1,5 @@
 import { Card } from '../../../kit/controls/card.tsx'
+import { announced } from '../../../kit/status/live-region.tsx'
 import { dialogsProvider } from '../../elements/messages/dialogs.ts'
 import { reveal } from '../../elements/reveal.ts'
 import { useContainer } from '../../state/container/use-provider.ts'
@@ -39,7 +40,7 @@ export function BlockingOrderCard({
   }
   return (
     <Card ref={reveal} passive radius={24} className="store-blocking-order stack">
-      <p role="alert">{texts.storeUnfinishedOrder}</p>
+      <p ref={announced}>{texts.storeUnfinishedOrder}</p>
       <p className="order">
         <b>{offerLabel(order, texts)}</b>
         <span>{formatStoreOrderPrice(order.quote.totalAmount + order.handlingAmount)}</span>

@@ -1,6 +1,7 @@
-import { type FormEvent, useState } from 'react'
+import { type FormEvent, useId, useState } from 'react'
 import { SelectionCheck } from '../../../kit/controls/selection-mark.tsx'
 import { TextField } from '../../../kit/input/text-field.tsx'
+import { announced } from '../../../kit/status/live-region.tsx'
 import { sessionProvider } from '../../account/session/signed-in.ts'
 import { useSameAccount } from '../../account/session/use-same-account.ts'
 import { Scaffold } from '../../elements/pages/scaffold.tsx'
@@ -28,6 +29,7 @@ export function StoreCouponsPage({
   onChosen: (choice: CouponChoice) => void
 }) {
   const texts = useAppLocalizations()
+  const hintId = useId()
   const { read, notifier } = useContainer()
   const isSameAccount = useSameAccount()
   const [typed, setTyped] = useState(request.couponCode ?? '')
@@ -74,6 +76,7 @@ export function StoreCouponsPage({
             <div className="filled-input-theme">
               <TextField
                 aria-label={texts.storeCouponInput}
+                aria-describedby={hintId}
                 placeholder={texts.storeCouponInput}
                 autoFocus
                 autoComplete="off"
@@ -92,10 +95,10 @@ export function StoreCouponsPage({
               loading={validating}
               onPressed={() => select(code)}
             />
-            <small>{texts.storeCouponSingleHint}</small>
+            <small id={hintId}>{texts.storeCouponSingleHint}</small>
           </form>
         ) : (
-          <p className="hint" role="alert">
+          <p ref={announced} className="hint">
             {texts.platformSessionInvalid}
           </p>
         )}

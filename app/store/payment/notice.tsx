@@ -1,5 +1,6 @@
 import { useEffect, useRef } from 'react'
 import { GlyphIcon } from '../../../kit/glyphs/glyph-icon.tsx'
+import { announced } from '../../../kit/status/live-region.tsx'
 import { AppGlyphs } from '../../elements/app-glyphs.ts'
 import { reveal } from '../../elements/reveal.ts'
 import type { AppLocalizations } from '../../texts/app-localizations.ts'
@@ -18,9 +19,9 @@ export function StorePaymentNotice({ state, planName }: { state: PaymentState; p
   }, [state.stage])
   if (text === null) return null
   return (
-    <p ref={notice} className="store-payment-notice" role="status" data-success={success}>
+    <p ref={notice} className="store-payment-notice" data-success={success}>
       <GlyphIcon glyph={success ? AppGlyphs.success : AppGlyphs.shield} size={16} />
-      {text}
+      <span ref={announced}>{text}</span>
     </p>
   )
 }

@@ -1,6 +1,7 @@
 import { useEffect } from 'react'
 import { TextButton } from '../../../kit/controls/button.tsx'
 import { AlertDialog } from '../../../kit/dialogs/alert-dialog.tsx'
+import { announced } from '../../../kit/status/live-region.tsx'
 import { PebboExpressionIcon } from '../../elements/mascot/expression-icon.tsx'
 import { dialogsProvider } from '../../elements/messages/dialogs.ts'
 import type { Provider } from '../../state/container/provider.ts'
@@ -59,7 +60,7 @@ function StatusDialog({
             size={112}
           />
         )}
-        <p role="status">{text}</p>
+        <p ref={announced}>{text}</p>
       </div>
     </AlertDialog>
   )

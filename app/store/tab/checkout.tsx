@@ -1,4 +1,5 @@
 import { FilledButton } from '../../../kit/controls/button.tsx'
+import { announced } from '../../../kit/status/live-region.tsx'
 import { simpleAccountProvider } from '../../account/plan/presentation.ts'
 import { useProvider } from '../../state/container/use-provider.ts'
 import { planPeriodLabel } from '../../texts/labels.ts'
@@ -22,7 +23,7 @@ export function StoreCheckout({ offer, onBuy }: { offer: StoreOffer; onBuy: () =
         <small>{plan.name}</small>
         <span>{texts.storePeriodMonths(period, months)}</span>
       </p>
-      <p className="total" aria-live="polite" aria-atomic="true">
+      <p ref={announced} className="total">
         <small>{`${texts.storePlanTotal} · ${period}`}</small>
         <b>{formatPlatformPrice(price)}</b>
       </p>

@@ -57,7 +57,7 @@ test('after a wrong password, a message is shown and the password field has the 
   await userEvent.keyboard('{Escape}{Enter}')
   await expect.element(password).toHaveFocus()
   await userEvent.keyboard('{Enter}')
-  await expect.element(page.getByRole('alert')).toHaveTextContent('The password is wrong.')
+  await expect.element(page.getByText('The password is wrong.')).toBeVisible()
   await expect.element(password).toHaveFocus()
   await expect.element(password).toHaveValue('')
 

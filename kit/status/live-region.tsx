@@ -1,0 +1,58 @@
+import type { RefCallback } from 'react'
+import './live-region.css'
+
+let region: ShadowRoot | undefined
+const holdRegion: RefCallback<HTMLElement> = (element) => {
+  // Closed, so that whatever reads the document finds each text once.
+  region = element?.attachShadow({ mode: 'closed' })
+}
+
+/** Where screen readers hear what `announced` elements say. The root of the app has the only one. */
+export const LiveRegion = () => <div ref={holdRegion} className="live-region" aria-live="polite" />
+
+/**
+ * The `ref` of a text that a screen reader speaks when it comes, and whenever it changes: at once, or when its page can
+ * be used again. A live region of its own would not do: browsers are silent about one that comes together with its text,
+ * and speak all of a page again when a person comes back to it.
+ */
+export function announced(element: HTMLElement | null): (() => void) | undefined {
+  if (!element) return
+  let timer: ReturnType<typeof setTimeout>
+  let latest = ''
+  const tell = () => {
+    const cover = element.closest('[inert], [aria-hidden=true]')
+    if (cover) return changes.observe(cover, { attributeFilter: ['inert', 'aria-hidden'] })
+    const text = element.innerText.trim()
+    if (text !== '' && text !== latest) announce(text)
+    latest = text
+  }
+  const tellSoon = () => {
+    clearTimeout(timer)
+    timer = setTimeout(tell, 50)
+  }
+  const changes = new MutationObserver(tellSoon)
+  changes.observe(element, { characterData: true, childList: true, subtree: true })
+  tellSoon()
+  return () => {
+    clearTimeout(timer)
+    changes.disconnect()
+  }
+}
+
+/** Has a screen reader speak a text that isn't on the page. */
+export function announce(text: string): void {
+  // Two places on a page may say the same.
+  if (recent.has(text)) return
+  recent.add(text)
+  setTimeout(() => recent.delete(text), 500)
+  // A text may come again, but screen readers leave out what equals the last one.
+  isSpaced = !isSpaced
+  const line = new Text(isSpaced ? `${text} ` : text)
+  // After the focus has moved, which would interrupt the text.
+  setTimeout(() => region?.append(line), 100)
+  // Else it would be found at the end of the page.
+  setTimeout(() => line.remove(), 3000)
+}
+
+const recent = new Set<string>()
+let isSpaced = false
