@@ -1,10 +1,11 @@
-import { expect, test, vi } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { seedEmail, seedPassword } from '../../service/accounts.ts'
 import { Refusal } from '../../service/programme.ts'
 import { fakeTimers } from '../../tools/testing/fake-timers.ts'
 import { openAs } from '../account/testing/open-app.ts'
 import { appVisibleProvider } from '../state/global-state.ts'
 import { appSettingProvider } from '../state/settings.ts'
+import { backgroundChecksProvider } from './background-checks.ts'
 import { platformNotificationsProvider } from './feed.ts'
 import type { PlatformNotificationTrigger } from './item.ts'
 import { localNotificationService } from './local-notifications.ts'
@@ -109,7 +110,7 @@ test('pop-ups come by priority and as often as they ask, a required one until it
   expect([await show('login'), await show('launch')]).toEqual([undefined, undefined])
 })
 
-test('of what arrives while the app is hidden the system tells the three oldest, and nothing is asked then', async () => {
+test('of what arrives while the app is hidden the system tells the three oldest', async () => {
   const { service, state, feed } = await openFeed('demo')
   const posted: string[] = []
   const show = vi.spyOn(localNotificationService, 'show')
@@ -132,10 +133,25 @@ test('of what arrives while the app is hidden the system tells the three oldest,
   await hideWhileFetching('1', '2', '3', '4', '5')
   await hideWhileFetching()
   expect(posted).toEqual(['1', '2', '3'])
+})
 
-  await service.act('publishNotice', { title: 'Later' })
+test('a hidden app asks for notices every 15 minutes, but only to tell of them', async () => {
+  const { service, state, feed } = await openFeed('demo')
+  const show = vi.spyOn(localNotificationService, 'show')
+  fakeTimers({ toFake: ['setInterval', 'clearInterval'] })
+  onTestFinished(state.listen(backgroundChecksProvider, () => {}))
+  const asksAfterQuarter = async (title: string) => {
+    service.clock.advance(900)
+    await service.act('publishNotice', { title })
+    vi.advanceTimersByTime(900_000)
+    return feed().state.loading
+  }
+  state.notifier(appVisibleProvider).set(false)
+  expect(await asksAfterQuarter('Early')).toBe(false)
+  state
+    .notifier(appSettingProvider)
+    .update((setting) => ({ ...setting, showSystemNotifications: true }))
+  expect(await asksAfterQuarter('Late')).toBe(true)
   await feed().refresh()
-  expect(feed().state.items[0]?.title).toBe('5')
-  visible.set(true)
-  await expect.poll(() => feed().state.items[0]?.title).toBe('Later')
+  expect(show.mock.calls.map(([{ title }]) => title)).toEqual(['Early', 'Late'])
 })

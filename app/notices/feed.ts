@@ -39,7 +39,7 @@ export class PlatformNotifications extends Notifier<PlatformNotificationState> {
 
   protected override build(previous?: PlatformNotificationState): PlatformNotificationState {
     this.#session = this.watch(sessionProvider)
-    this.listen(appVisibleProvider, () => void this.refresh())
+    this.listen(appVisibleProvider, (isVisible) => void (isVisible && this.refresh()))
     this.listen(accountEmailProvider, () => {
       this.#fetch.drop()
       void this.refresh()
@@ -49,10 +49,11 @@ export class PlatformNotifications extends Notifier<PlatformNotificationState> {
     return { items: [], unreadCount: 0, loading: false, error: null }
   }
 
-  /** Fetches the notices. Concurrent callers share one request. A hidden app waits until it is visible again. */
+  /** Fetches the notices. Concurrent callers share one request. A hidden app asks only if it notifies. */
   async refresh(): Promise<void> {
     if (!this.mounted) return
-    if (this.read(appVisibleProvider)) void this.#fetch.run((signal) => this.#ask(signal))
+    const isWanted = this.read(appVisibleProvider) || this.#notifies
+    if (isWanted) void this.#fetch.run((signal) => this.#ask(signal))
     // A dropped fetch may have been replaced by another.
     while (this.#fetch.running) await this.#fetch.running
   }
@@ -112,8 +113,7 @@ export class PlatformNotifications extends Notifier<PlatformNotificationState> {
       const unreadCount = this.#session ? feed.unreadCount : countUnread(items)
       const fetched = { items, unreadCount, loading: false, error: null }
       this.state = this.#marksMeanwhile.reduce(withMark, fetched)
-      const posts =
-        this.read(appSettingProvider).showSystemNotifications && !this.read(appVisibleProvider)
+      const posts = this.#notifies && !this.read(appVisibleProvider)
       await notifyNewItems(posts ? this.state.items : [], local, feed.serverTime)
     } catch (failure) {
       if (signal.aborted) return
@@ -143,6 +143,11 @@ export class PlatformNotifications extends Notifier<PlatformNotificationState> {
     this.#marksMeanwhile.push(mark)
     this.state = withMark(this.state, mark)
     return true
+  }
+
+  /** Whether the system is to notify the person of what arrives while the app is hidden. */
+  get #notifies(): boolean {
+    return this.read(appSettingProvider).showSystemNotifications
   }
 
   #localMarks(): Promise<LocalMarks> {

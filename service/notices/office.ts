@@ -8,7 +8,7 @@ import { audiences, type Notice } from './notice.ts'
 const triggers = ['launch', 'login', 'connect']
 
 export const showNotices = (notices: readonly Notice[], accounts: Accounts) => html`
-  <p class="muted">The app asks for notices when it comes back into view, and when its list of them opens.</p>
+  <p class="muted">The app asks for notices when it comes back into view, when its list of them opens, and every 15 minutes while it is hidden with system notifications on.</p>
   ${action('publishNotice', 'Publish', [
     choice('For', 'audience', [...audiences, ...accounts.all.map(({ email }) => email)]),
     choice('Source', 'source', ['notice', 'system']),
