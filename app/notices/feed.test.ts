@@ -110,6 +110,29 @@ test('pop-ups come by priority and as often as they ask, a required one until it
   expect([await show('login'), await show('launch')]).toEqual([undefined, undefined])
 })
 
+test('a pop-up comes once for an account, also when its plan can’t be loaded at one of the launches', async () => {
+  const { service, state, account, open, signIn } = await openAs()
+  const failToLoadPlan = () =>
+    void service.next('GET user/getSubscribe').fail(new Refusal(400, 'NO', 'Not now.'))
+  const show = async ({ notifier } = state) => {
+    const feed = notifier(platformNotificationsProvider)
+    const item = await feed.nextPopup('launch')
+    if (item) await feed.markPopupShown(item)
+    return item?.title
+  }
+  failToLoadPlan()
+  await signIn('popups')
+  expect([account.state.subscription, await show()]).toEqual([null, 'Shown once'])
+  await account.refresh()
+  expect([account.state.subscription?.email, await show()]).toEqual([
+    seedEmail('popups'),
+    'Shown daily',
+  ])
+  failToLoadPlan()
+  const later = await open()
+  expect([later.account.state.subscription, await show(later.state)]).toEqual([null, undefined])
+})
+
 test('of what arrives while the app is hidden the system tells the three oldest', async () => {
   const { service, state, feed } = await openFeed('demo')
   const posted: string[] = []

@@ -10,20 +10,23 @@ import type { Access } from '../state/container/scope.ts'
 import { preferencesProvider } from '../state/machine/preferences.ts'
 import { isRequired, type PlatformNotificationItem } from './item.ts'
 
-/** The marks that this machine stores for one reader: which notices were read, sent or shown. */
+/**
+ * The marks that this machine stores for one reader: which notices were read, sent or shown. An account has two names, its
+ * session and its e-mail address, which is unknown until its plan has been loaded. Marks are stored under both.
+ */
 export class LocalMarks {
   readonly #preferences
-  readonly #reader
+  readonly #readers
 
   /** Returns the marks of the signed-in account, or of the guest. */
   static async ofReader(access: Pick<Access, 'read' | 'ready'>): Promise<LocalMarks> {
     const preferences = access.read(preferencesProvider)
-    return new LocalMarks(preferences, digestOf(await identityKey(access)))
+    return new LocalMarks(preferences, (await identityKeys(access)).map(digestOf))
   }
 
-  private constructor(preferences: Preferences, reader: string) {
+  private constructor(preferences: Preferences, readers: readonly string[]) {
     this.#preferences = preferences
-    this.#reader = reader
+    this.#readers = readers
   }
 
   /** Adds the marks of a guest, which the service doesn't store. */
@@ -40,12 +43,13 @@ export class LocalMarks {
   }
 
   /** The service's time of the last feed. */
-  lastSync(): Promise<number | undefined> {
-    return this.#preferences.getNoticeSync(this.#reader)
+  async lastSync(): Promise<number | undefined> {
+    const times = await this.#under((reader) => this.#preferences.getNoticeSync(reader))
+    return times.find((time) => time !== undefined)
   }
 
   async markSync(time: number): Promise<void> {
-    await this.#preferences.saveNoticeSync(this.#reader, time)
+    await this.#under((reader) => this.#preferences.saveNoticeSync(reader, time))
   }
 
   wasSent(item: PlatformNotificationItem): Promise<boolean> {
@@ -67,25 +71,33 @@ export class LocalMarks {
     if (mark !== null) await this.#set(`popup.${versionOf(item)}`, mark)
   }
 
-  #has(name: string, mark: true | string = true): Promise<boolean> {
-    return this.#preferences.hasNoticeMark(this.#reader, name, mark)
+  async #has(name: string, mark: true | string = true): Promise<boolean> {
+    const found = await this.#under((reader) => this.#preferences.hasNoticeMark(reader, name, mark))
+    return found.includes(true)
   }
 
   async #set(name: string, mark: true | string): Promise<void> {
-    await this.#preferences.saveNoticeMark(this.#reader, name, mark)
+    await this.#under((reader) => this.#preferences.saveNoticeMark(reader, name, mark))
+  }
+
+  #under<Result>(use: (reader: string) => Promise<Result>): Promise<Result[]> {
+    return Promise.all(this.#readers.map(use))
   }
 }
 
 /** Identifies the reader. Uses the first configured origin, because the current one changes after a failure. */
-async function identityKey({ read, ready }: Pick<Access, 'read' | 'ready'>): Promise<string> {
+async function identityKeys({ read, ready }: Pick<Access, 'read' | 'ready'>): Promise<string[]> {
   const [origin] = read(platformConfigProvider).apiOrigins
   const { session, subscription } = read(platformAccountProvider)
-  if (session) return `${origin}|${subscription?.email || digestOf(session)}`
+  if (session) {
+    const names = [digestOf(session), ...(subscription?.email ? [subscription.email] : [])]
+    return names.map((name) => `${origin}|${name}`)
+  }
   try {
-    return `${origin}|guest|${(await ready(platformInstallationProvider)).installationId}`
+    return [`${origin}|guest|${(await ready(platformInstallationProvider)).installationId}`]
   } catch (failure) {
     logFailure('Reading the installation failed', failure)
-    return `${origin}|guest`
+    return [`${origin}|guest`]
   }
 }
 

@@ -8,7 +8,10 @@ import {
 } from '../item.ts'
 import type { LocalMarks } from '../local-marks.ts'
 
-/** Returns the notice with the highest priority that should pop up for the trigger; null without one. */
+/**
+ * Returns the notice that should pop up for the trigger; null without one. Required notices come first, and then those
+ * with the highest priority. One for every trigger waits for the others of its priority, which it would hide for ever.
+ */
 export async function duePopup(
   items: readonly PlatformNotificationItem[],
   trigger: PlatformNotificationTrigger,
@@ -21,7 +24,15 @@ export async function duePopup(
   }
   const offered = items
     .filter(shouldOfferPopup)
-    .sort((one, other) => other.priority - one.priority || newestFirst(one, other))
+    .sort(
+      (one, other) =>
+        Number(isRequired(other)) - Number(isRequired(one)) ||
+        other.priority - one.priority ||
+        Number(isEndless(one)) - Number(isEndless(other)) ||
+        newestFirst(one, other),
+    )
   for (const item of offered) if (await isDue(item)) return item
   return null
 }
+
+const isEndless = ({ popup }: PlatformNotificationItem) => popup?.frequency === 'everyTrigger'
