@@ -86,6 +86,7 @@ test('a guest finds what the back office publishes as plain text, and signs in w
 test('notices pop up after a sign-in, a connection and a launch', async () => {
   const { page, app, service, restart } = await walk()
   const popup = (name: string) => page.getByRole('alertdialog', { name })
+  const open = page.locator('[role=alertdialog]:not([inert] *)')
   await app.sees('Two more cities')
   await app.signIn('popups')
   const required = popup('Our terms have changed')
@@ -102,12 +103,17 @@ test('notices pop up after a sign-in, a connection and a launch', async () => {
   await app.back()
   await required.waitFor()
 
-  await page.reload()
+  // Nothing else can be pressed until the notice has gone, so it goes whatever the service answers, and when.
   void service.next('POST user/notification/ack').fail(new Refusal(400, 'NO', 'Not now.'))
   await app.press('Got it')
   await app.sees('Unable to contact the platform')
+  expect(await open.count()).toBe(0)
+  await page.reload()
+  const answer = service.next('POST user/notification/ack').hold()
   await app.press('Got it')
-  await required.waitFor({ state: 'detached' })
+  await answer.arrived
+  expect(await open.count()).toBe(0)
+  answer.release()
 
   await app.connect()
   await popup('Shown every time').getByRole('button', { name: 'Close' }).click()
@@ -117,6 +123,26 @@ test('notices pop up after a sign-in, a connection and a launch', async () => {
   await restart()
   await popup('Shown daily').getByRole('button', { name: 'Visit the store' }).click()
   await page.getByRole('heading', { name: 'Store' }).waitFor()
+})
+
+test('a notice that arrives late waits until a person has typed what they want', async () => {
+  let feed: ReturnType<ReturnType<Service['next']>['hold']> | undefined
+  const { page, app } = await walk({
+    as: 'demo',
+    viewport: { width: 1280, height: 800 },
+    async prepare(service) {
+      await service.act('publishNotice', { title: 'Late', launch: 'on' })
+      feed = service.next('GET user/notification/fetch').hold()
+    },
+  })
+  await app.goTo('Locations')
+  const search = page.getByRole('searchbox')
+  await search.click()
+  feed?.release()
+  await page.keyboard.type('the nearest line', { delay: 100 })
+  expect(await search.inputValue()).toBe('the nearest line')
+  await app.goTo('Me')
+  await page.getByRole('alertdialog', { name: 'Late' }).waitFor()
 })
 
 test('a system notification leads to its notice, which can make the host call nothing on this machine', async () => {

@@ -25,5 +25,8 @@ export const appVisibleProvider = hold(true)
 /** Whether the app has the keyboard focus. It can be visible without it, beside another window. */
 export const appFocusedProvider = hold(true)
 
+/** Whether a text field has the focus. */
+export const typingProvider = hold(false)
+
 /** In safe mode, the app never opens a connection. */
 export const safeModeProvider = hold(false)

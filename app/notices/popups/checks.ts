@@ -6,7 +6,7 @@ import { rootNavigatorProvider } from '../../elements/pages/root-navigator.ts'
 import { startTimeProvider } from '../../state/connection.ts'
 import { Notifier } from '../../state/container/notifier.ts'
 import { provide } from '../../state/container/provide.ts'
-import { appVisibleProvider, initProvider } from '../../state/global-state.ts'
+import { appVisibleProvider, initProvider, typingProvider } from '../../state/global-state.ts'
 import { platformNotificationsProvider } from '../feed.ts'
 import type { PlatformNotificationTrigger } from '../item.ts'
 import { PlatformNotificationCheckQueue } from './check-queue.ts'
@@ -14,7 +14,7 @@ import { PlatformNotificationCheckQueue } from './check-queue.ts'
 /** Checks for a notice to pop up after the launch, a sign-in and the start of a connection. */
 class PopupChecks extends Notifier<void> {
   readonly #queue = new PlatformNotificationCheckQueue()
-  /** Triggers that are postponed until the person returns to the home page. */
+  /** Triggers that are postponed until the person has returned to the home page and types no more. */
   readonly #postponed = new Set<PlatformNotificationTrigger>()
 
   protected override build(): void {
@@ -32,7 +32,7 @@ class PopupChecks extends Notifier<void> {
       void this.#check('connect')
     })
     this.onDispose(this.read(rootNavigatorProvider).follow(() => this.#resume()))
-    this.listen(appVisibleProvider, () => this.#resume())
+    for (const fact of [appVisibleProvider, typingProvider]) this.listen(fact, () => this.#resume())
     queueMicrotask(() => void this.#check('launch'))
   }
 
@@ -40,7 +40,7 @@ class PopupChecks extends Notifier<void> {
     if (!this.mounted) return
     if (!this.#queue.busy && !this.read(appVisibleProvider)) {
       // For example, a sign-in can end in another tab of the browser.
-      if (!this.#isAtHome) this.#postponed.add(trigger)
+      if (!this.#isFree) this.#postponed.add(trigger)
       return
     }
     if (!this.#queue.request(trigger)) return
@@ -70,21 +70,24 @@ class PopupChecks extends Notifier<void> {
     if (!item) return
     const { showPopup } = await import('./dialog.tsx')
     if (!this.mounted || feed !== this.notifier(platformNotificationsProvider)) return
-    if (!this.#isAtHome) return void this.#postponed.add(trigger)
-    await Promise.all([feed.markPopupShown(item), showPopup(this.read, item)])
+    if (!this.#isFree) return void this.#postponed.add(trigger)
+    await Promise.all([
+      feed.markPopupShown(item),
+      showPopup({ read: this.read, notifier: this.notifier }, item),
+    ])
   }
 
   #resume(): void {
     const [trigger] = this.#postponed
-    if (!trigger || !this.mounted || this.#queue.busy || !this.#isAtHome) return
+    if (!trigger || !this.mounted || this.#queue.busy || !this.#isFree) return
     if (!this.read(appVisibleProvider)) return
     this.#postponed.delete(trigger)
     void this.#check(trigger)
   }
 
-  /** Whether no page covers the home page. In a wide window, pages within a tab don't count. */
-  get #isAtHome(): boolean {
-    return this.read(rootNavigatorProvider).depth === 0
+  /** Whether no page covers the home page, and nobody types there. In a wide window, pages within a tab don't count. */
+  get #isFree(): boolean {
+    return this.read(rootNavigatorProvider).depth === 0 && !this.read(typingProvider)
   }
 }
 

@@ -1,10 +1,10 @@
-import { useState } from 'react'
 import { TextButton } from '../../../kit/controls/button.tsx'
 import { AlertDialog } from '../../../kit/dialogs/alert-dialog.tsx'
 import { useRoute } from '../../../kit/routes/route-context.ts'
 import { dialogsProvider } from '../../elements/messages/dialogs.ts'
 import type { Access } from '../../state/container/scope.ts'
 import { useContainer, useProvider } from '../../state/container/use-provider.ts'
+import { currentAppLocalizations } from '../../texts/app-localizations.ts'
 import { useAppLocalizations } from '../../texts/use-app-localizations.ts'
 import { hasNotificationAction, runNotificationAction } from '../action.ts'
 import { platformNotificationsProvider } from '../feed.ts'
@@ -12,23 +12,38 @@ import { fullText, isRequired, type PlatformNotificationItem } from '../item.ts'
 import { openNoticeDetails } from '../open.tsx'
 import { NoticePicture } from '../picture.tsx'
 
-/** Shows a notice in a dialog, and settles when that is closed. */
-export const showPopup = (read: Access['read'], item: PlatformNotificationItem) =>
-  read(dialogsProvider).showCommonDialog(
-    () => <PlatformNotificationPopupDialog itemId={item.id} />,
-    {
-      dismissible: !isRequired(item),
-    },
+/**
+ * Shows a notice in a dialog, and settles when that is closed and the answer to a required one is stored. The person
+ * needn't wait for that. If it fails, the notice returns at the next launch.
+ */
+export async function showPopup(
+  { read, notifier }: Pick<Access, 'read' | 'notifier'>,
+  item: PlatformNotificationItem,
+): Promise<void> {
+  const dialogs = read(dialogsProvider)
+  const isAcknowledged = await dialogs.showCommonDialog<boolean>(
+    (answer) => <PlatformNotificationPopupDialog itemId={item.id} onAnswer={answer} />,
+    { dismissible: !isRequired(item) },
   )
+  if (!isAcknowledged) return
+  if (await notifier(platformNotificationsProvider).acknowledge(item)) return
+  dialogs.showBanner(currentAppLocalizations.value.platformRequestFailed, { level: 'error' })
+}
 
-function PlatformNotificationPopupDialog({ itemId }: { itemId: string }) {
+interface PopupDialogProps {
+  itemId: string
+  /** Gets whether the person has acknowledged the notice. */
+  onAnswer: (isAcknowledged: boolean) => void
+}
+
+function PlatformNotificationPopupDialog({ itemId, onAnswer }: PopupDialogProps) {
   const texts = useAppLocalizations()
   const container = useContainer()
   const { route } = useRoute()
   const item = useProvider(platformNotificationsProvider, ({ items }) =>
     items.find(({ id }) => id === itemId),
   )
-  const close = () => route.close(null)
+  const close = () => onAnswer(false)
   const closeButton = (
     <TextButton autoFocus onClick={close}>
       {texts.close}
@@ -57,36 +72,17 @@ function PlatformNotificationPopupDialog({ itemId }: { itemId: string }) {
               {item.action.label || texts.platformNotificationViewDetails}
             </TextButton>
           )}
-          {isRequired(item) && <AcknowledgeButton item={item} onDone={close} />}
+          {isRequired(item) && (
+            // Without `autoFocus`, so that a key press meant for the page below can't acknowledge the notice.
+            <TextButton onClick={() => onAnswer(true)}>
+              {texts.platformNotificationAcknowledge}
+            </TextButton>
+          )}
         </>
       }
     >
       <NoticePicture item={item} />
       {fullText(item)}
     </AlertDialog>
-  )
-}
-
-function AcknowledgeButton({
-  item,
-  onDone,
-}: {
-  item: PlatformNotificationItem
-  onDone: () => void
-}) {
-  const texts = useAppLocalizations()
-  const { read, notifier } = useContainer()
-  const [isBusy, setBusy] = useState(false)
-  const acknowledge = async () => {
-    setBusy(true)
-    if (await notifier(platformNotificationsProvider).acknowledge(item)) return onDone()
-    setBusy(false)
-    read(dialogsProvider).showBanner(texts.platformRequestFailed, { level: 'error' })
-  }
-  // Without `autoFocus`, so that a key press meant for the page below can't acknowledge the notice.
-  return (
-    <TextButton disabled={isBusy} onClick={() => void acknowledge()}>
-      {texts.platformNotificationAcknowledge}
-    </TextButton>
   )
 }

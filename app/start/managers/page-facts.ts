@@ -1,6 +1,7 @@
+import { isTextField } from '../../../kit/focus/is-text-field.ts'
 import { Notifier } from '../../state/container/notifier.ts'
 import { hold, provide } from '../../state/container/provide.ts'
-import { appFocusedProvider, appVisibleProvider } from '../../state/global-state.ts'
+import { appFocusedProvider, appVisibleProvider, typingProvider } from '../../state/global-state.ts'
 import { storeActionProvider } from '../../state/store-action.ts'
 import { viewSizeProvider } from '../../state/view/size.ts'
 import { systemBrightnessProvider } from '../../state/view/theme.ts'
@@ -27,6 +28,9 @@ class PageFacts extends Notifier<void> {
     })
     for (const event of ['focus', 'blur']) {
       follow(window, event, () => notifier(appFocusedProvider).set(document.hasFocus()))
+    }
+    for (const event of ['focusin', 'focusout']) {
+      follow(window, event, () => notifier(typingProvider).set(isTextField(document.activeElement)))
     }
     // `visibilitychange` comes too late when the page closes: the connection to the host has already ended.
     const save = () => void notifier(storeActionProvider).savePending()
