@@ -56,7 +56,7 @@ export function playGuests(port: number, remoteAddress = '::ffff:192.0.2.7'): vo
       Object.defineProperties(socket, ends)
     return EventEmitter.prototype.emit.call(this, event, ...about)
   })
-  onTestFinished(() => void spy.mockRestore())
+  onTestFinished(() => spy.mockRestore())
 }
 
 /**
