@@ -91,6 +91,39 @@ describe('a page through the port', () => {
     expect(await ask('127.0.0.1')).toBe('refused 1')
   })
 
+  it.for([
+    ['HTTP', (page: string) => `GET http://${page} HTTP/1.1\r\n\r\n`],
+    ['a tunnel', (page: string) => `CONNECT ${page} HTTP/1.1\r\n\r\n`],
+  ] as const)('comes whole, or is seen to be cut off, by %s', async ([, ask]) => {
+    const answers: Socket[] = []
+    const server = createServer((socket) => {
+      answers.push(socket.on('error', () => {}))
+      socket.write(`HTTP/1.1 200 OK\r\n\r\n${'half'.repeat(50_000)}`)
+    })
+    const page = `127.0.0.1:${await listen(server)}`
+    const { core, port } = await testCore({ rules: ['MATCH,DIRECT'] })
+    const begin = async () => {
+      const client = connect({ port, host: '127.0.0.1', allowHalfOpen: true })
+      client.write(ask(page))
+      await once(client, 'readable')
+      return client
+    }
+    const slow = await begin()
+    slow.end()
+    answers.at(-1)?.end('end')
+    await expect.poll(core['connection.list']).toEqual({ connections: [] })
+    for (const cutOff of [
+      () => answers.at(-1)?.resetAndDestroy(),
+      core['connection.closeAll'],
+      core['listener.stop'],
+    ]) {
+      const client = await begin()
+      await cutOff()
+      await expect(text(client)).rejects.toThrow('ECONNRESET')
+    }
+    expect(await text(slow)).toMatch(/halfend$/)
+  })
+
   it('is refused by what nothing allows', async () => {
     const page = await echoPage()
     const { port, core, setUp } = await testCore()
@@ -211,6 +244,40 @@ describe('the port', () => {
     expect(await isOpen()).toBe(true)
     await core['config.update']({ 'allow-lan': false })
     expect(await isOpen()).toBe(false)
+  })
+
+  it('says where to go on once the configuration is closed', async () => {
+    const { core, port } = await testCore({ rules: ['MATCH,DIRECT'] })
+    await core['config.close']()
+    const path = 'http://shop.test/'
+    const [answer] = await once(httpRequest({ port, path }).end(), 'response')
+    expect([answer.statusCode, await text(answer)]).toEqual([403, 'Open Torvane to go on'])
+  })
+
+  it('stays open for this machine where another program keeps other devices out', async () => {
+    const page = await echoPage()
+    const { core, port, events, setUp } = await testCore({ rules: ['MATCH,DIRECT'] })
+    await using other = createServer()
+    await once(other.listen(port, '127.0.0.2'), 'listening')
+    const ways: [string, () => unknown][] = [
+      ['update', () => core['config.update']({ 'allow-lan': true, mode: 'direct' })],
+      ['setup', () => setUp({ 'allow-lan': true, rules: ['MATCH,DIRECT'] })],
+      [
+        'start',
+        async () => {
+          await core['listener.stop']()
+          await core['config.update']({ 'allow-lan': true })
+          await core['listener.start']()
+        },
+      ],
+    ]
+    for (const [way, share] of ways) {
+      events.length = 0
+      await share()
+      expect(events, way).toContainEqual({ type: 'lanRefused', data: port })
+      const answer = await fetchThrough({ protocol: 'http', port }, `http://127.0.0.1:${page}/`)
+      expect(answer, way).toBe('GET / ')
+    }
   })
 
   it('lets a connection live on past the time to ask for it', async () => {
@@ -399,11 +466,12 @@ describe('a group', () => {
     const groups = [{ name: 'Automatic', type: 'url-test', proxies: names, url }]
     const { core, setUp } = await testCore({ proxies, 'proxy-groups': groups })
     const now = async () => (await core['proxy.list']()).proxies.Automatic?.now
-    const test = () => {
+    const test = async () => {
       const asked = { 'test-url': url, timeout: waitTimeoutMs }
-      const answers = async (name: string) =>
-        (await core['proxy.testDelay']({ 'proxy-name': name, ...asked })).value > 0
-      return Promise.all(names.map(answers))
+      const tests = names.map(async (name) =>
+        core['proxy.testDelay']({ 'proxy-name': name, ...asked }),
+      )
+      return (await Promise.all(tests)).map(({ value }) => value > 0)
     }
     expect(await test()).toEqual([false, true, true])
     await expect.poll(now).toBe('Fast')

@@ -1,6 +1,7 @@
 import type { IncomingMessage, Server } from 'node:http'
 import { connect, type Socket } from 'node:net'
 import type { Duplex } from 'node:stream'
+import { breakOff } from '../../host/core/port/relay.ts'
 import { connectForClient } from '../../host/core/traffic/this-machine.ts'
 import { lookUp } from '../../host/http/happy-eyeballs.ts'
 import { createServer } from '../../host/http/node-http.ts'
@@ -56,8 +57,7 @@ async function tunnel(client: Socket, address: URL): Promise<void> {
   if (!target) return refuse(client, '502 Bad Gateway')
   client.write(connected)
   client.pipe(target).pipe(client)
-  // An orderly end would make what has arrived look complete.
-  target.on('error', () => client.resetAndDestroy())
+  target.on('error', () => breakOff(client))
   // After an orderly end, the client's last bytes may still be on their way to the target.
   client.on('close', () => (client.readableEnded ? target.destroySoon() : target.destroy()))
 }

@@ -24,6 +24,7 @@ export async function connectForClient<Connection extends Socket>(
   try {
     // The machine's addresses in its networks are recognised only now: the system doesn't list all of them.
     if (isOnThisMachine(socket)) await requireOwnName(host)
+    signal.throwIfAborted()
     return socket
   } catch (error) {
     socket.destroy()
