@@ -42,7 +42,7 @@ export const isWellFormed = ({ fields }: Head): boolean => fields.every(isField)
 const isField = (line: string) => /^[\w!#$%&'*+.^`|~-]+:[\t -~\x80-\xff]*$/.test(line)
 
 /** Returns the text up to and including the first of some marks. */
-export async function readUntil(socket: Socket, ...marks: string[]): Promise<string> {
+async function readUntil(socket: Socket, ...marks: string[]): Promise<string> {
   const bytes = await readStart(socket, (bytes) => {
     const end = Math.min(...marks.map((mark) => endOf(mark, bytes)))
     if (end < Infinity) return end
@@ -57,7 +57,7 @@ function endOf(mark: string, bytes: Buffer): number {
   return at < 0 ? Infinity : at + mark.length
 }
 
-const maxHeadBytes = 64 * 1024
+export const maxHeadBytes = 64 * 1024
 
 /** The values of all headers with a name, which is given in lower case. */
 export function valuesOf({ fields }: Head, name: string): string[] {

@@ -1,8 +1,8 @@
 import { once } from 'node:events'
 import { request as httpRequest, type OutgoingHttpHeaders } from 'node:http'
-import { connect, createServer } from 'node:net'
+import { connect, createServer, Socket } from 'node:net'
 import { text } from 'node:stream/consumers'
-import { describe, expect, it } from 'vitest'
+import { describe, expect, it, onTestFinished, vi } from 'vitest'
 import { listen } from '../../testing/test-server.ts'
 import { echoPage, testCore } from '../testing/test-core.ts'
 
@@ -20,6 +20,20 @@ describe('a page', () => {
     }
     expect(await send({ 'content-length': 7 })).toBe('PUT / one two')
     expect(await send({ 'transfer-encoding': 'chunked' })).toBe('PUT / one two')
+  })
+
+  it('is given a body of tiny chunks in large parts, or all other connections would wait', async () => {
+    const page = await echoPage()
+    const { port } = await testCore({ rules: ['MATCH,DIRECT'] })
+    const client = connect(port, '127.0.0.1')
+    const write = vi.spyOn(Socket.prototype, 'write')
+    onTestFinished(() => write.mockRestore())
+    client.write(
+      `PUT http://127.0.0.1:${page}/ HTTP/1.1\r\nTransfer-Encoding: chunked\r\n\r\n` +
+        `${'1\r\na\r\n2;b=c\r\nbc\r\n'.repeat(20_000)}0\r\nTrailer: d\r\n\r\n`,
+    )
+    expect((await text(client)).endsWith(`PUT / ${'abc'.repeat(20_000)}`)).toBe(true)
+    expect(write.mock.calls.length).toBeLessThan(1000)
   })
 
   it.for([

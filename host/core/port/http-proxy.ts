@@ -4,9 +4,9 @@ import { type Destination, Refusal } from '../traffic/destination.ts'
 import {
   type Head,
   isWellFormed,
+  maxHeadBytes,
   readAnswerHead,
   readHead,
-  readUntil,
   valuesOf,
   writeHead,
 } from './http-head.ts'
@@ -153,17 +153,38 @@ const maxInterimAnswers = 100
 /** How long the rest of a request body is still read after the answer has ended. */
 const lingerTimeoutMs = 30_000
 
-async function sendBody(body: Body, client: Socket, remote: Socket): Promise<void> {
-  if (body !== 'chunked') return await sendBytes(body, client, remote)
-  for (;;) {
-    const [, size] = /^([\da-f]{1,12})(?:;.*)?\r\n$/i.exec(await readUntil(client, '\r\n')) ?? []
-    if (!size) throw new Error('A chunk has no size')
-    const length = Number.parseInt(size, 16)
-    if (length === 0) return await send('0\r\n\r\n', remote)
-    await send(`${size}\r\n`, remote)
-    await sendBytes(length + '\r\n'.length, client, remote)
+const sendBody = (body: Body, client: Socket, remote: Socket): Promise<void> =>
+  body === 'chunked' ? sendChunks(client, remote) : sendBytes(body, client, remote)
+
+/** Sends on at once what has arrived: single chunks may be as short as a byte, and hold up all other connections. */
+async function sendChunks(client: Socket, remote: Socket): Promise<void> {
+  /** The position of the next chunk. It may lie beyond what has arrived. */
+  let next = 0
+  let isComplete = false
+  const findEnd = (bytes: Buffer): number => {
+    while (next < bytes.length) {
+      const end = bytes.indexOf('\r\n', next)
+      if (end < 0 && bytes.length - next < maxHeadBytes) break
+      const [, size] = chunkStart.exec(bytes.toString('latin1', next, end)) ?? []
+      if (!size) throw new Error('A chunk has no size')
+      const length = Number.parseInt(size, 16)
+      isComplete = length === 0
+      if (isComplete) return next
+      next = end + length + 2 * '\r\n'.length
+    }
+    return Math.min(next, bytes.length) || -1
+  }
+  while (!isComplete) {
+    const part = await readStart(client, findEnd)
+    next -= part.length
+    await send(isComplete ? Buffer.concat([part, lastChunk]) : part, remote)
   }
 }
+
+/** Matches the size of a chunk, and its extensions. */
+const chunkStart = /^([\da-f]{1,12})(?:;[\t -~\x80-\xff]*)?$/i
+/** Takes the place of the client's own, which may bring further headers. */
+const lastChunk = Buffer.from('0\r\n\r\n')
 
 async function sendBytes(length: number, client: Socket, remote: Socket): Promise<void> {
   for (let left = length; left > 0; ) {
@@ -174,5 +195,5 @@ async function sendBytes(length: number, client: Socket, remote: Socket): Promis
 }
 
 /** Sends data to the server. Never rejects: a server may stop reading early, and still send its answer. */
-const send = (bytes: string | Buffer, remote: Socket) =>
+const send = (bytes: Buffer, remote: Socket) =>
   new Promise<void>((resolve) => remote.write(bytes, () => resolve()))
