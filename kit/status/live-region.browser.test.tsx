@@ -14,7 +14,8 @@ beforeEach(() => {
   })
   showPage()
   const changes = new MutationObserver((records) => {
-    for (const { addedNodes } of records) for (const line of addedNodes) lines.push(line.nodeValue!)
+    for (const { addedNodes } of records)
+      for (const line of addedNodes) lines.push(line.textContent!)
   })
   changes.observe(attach.mock.results[0]!.value, { childList: true })
 })
@@ -37,7 +38,7 @@ function showPage(texts: string[] = [], isUsable = true): void {
 /** Lets a second pass, and returns what was heard until then. */
 async function heard(): Promise<string[]> {
   await vi.advanceTimersByTimeAsync(1000)
-  return lines.map((line) => line.trim())
+  return lines
 }
 
 test('a text is heard once when it comes, when it changes, and when it comes again', async () => {
@@ -48,7 +49,6 @@ test('a text is heard once when it comes, when it changes, and when it comes aga
   showPage()
   showPage(['Connected'])
   expect(await heard()).toEqual(['Connecting', 'Connected', 'Connected'])
-  expect(lines[1], 'what equals the last text is not spoken').not.toBe(lines[2])
 })
 
 test('a text on a page that can’t be used is heard when it can be, unless it was before', async () => {

@@ -28,7 +28,8 @@ export function announced(element: HTMLElement | null): (() => void) | undefined
   }
   const tellSoon = () => {
     clearTimeout(timer)
-    timer = setTimeout(tell, 50)
+    // Of texts that follow each other quickly, only the last is worth hearing.
+    timer = setTimeout(tell, 250)
   }
   const changes = new MutationObserver(tellSoon)
   changes.observe(element, { characterData: true, childList: true, subtree: true })
@@ -45,14 +46,13 @@ export function announce(text: string): void {
   if (recent.has(text)) return
   recent.add(text)
   setTimeout(() => recent.delete(text), 500)
-  // A text may come again, but screen readers leave out what equals the last one.
-  isSpaced = !isSpaced
-  const line = new Text(isSpaced ? `${text} ` : text)
+  // An element for each, as some browsers tell all of a text that has grown.
+  const line = document.createElement('p')
+  line.textContent = text
   // After the focus has moved, which would interrupt the text.
   setTimeout(() => region?.append(line), 100)
-  // Else it would be found at the end of the page.
-  setTimeout(() => line.remove(), 3000)
+  // Else it would be found at the end of the page. Some screen readers take seconds to read it.
+  setTimeout(() => line.remove(), 5000)
 }
 
 const recent = new Set<string>()
-let isSpaced = false
