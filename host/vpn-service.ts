@@ -130,9 +130,10 @@ export class VpnService {
       await this.invoke(closeConfiguration)
       break
     }
-    if (await this.#fails(startListener)) this.#standInAfter(retryDelayMs)
-    // A page may have ended the connection meanwhile.
+    const isClosed = await this.#fails(startListener)
+    // A page, or the end of the host, may have ended the connection meanwhile.
     if (this.#startedAt === 0) await this.invoke(stopListener)
+    else if (isClosed) this.#standInAfter(retryDelayMs)
   }
 
   /** Has the core do what the former one did, or let nothing through if it can't. */

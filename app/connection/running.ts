@@ -33,8 +33,11 @@ class Running extends Notifier<void> {
   }
 
   /** Runs `connect`, which opens the connection with `open`. Returns its result: whether the connection is on. */
-  async start(connect: (open: () => Promise<void>) => Promise<boolean>): Promise<boolean> {
-    const request = this.#ask(this.read(startTimeProvider) ?? performance.now())
+  async start(
+    connect: (open: () => Promise<void>) => Promise<boolean>,
+    startTime = this.read(startTimeProvider) ?? performance.now(),
+  ): Promise<boolean> {
+    const request = this.#ask(startTime)
     let isOn = false
     try {
       isOn = await connect(() => this.#carryOut(request))
@@ -47,7 +50,7 @@ class Running extends Notifier<void> {
 
   /** Continues a connection from before a page reload, with this page's options. */
   async adopt(startTime: number): Promise<void> {
-    await this.#carryOut(this.#ask(startTime))
+    await this.start((open) => open().then(() => true), startTime)
   }
 
   /** Stops the connection. Throws if it is still open, or if that is unknown. */

@@ -345,6 +345,19 @@ test('a page that opens later goes on with the connection', async () => {
   await expect(ask()).rejects.toThrow(closed)
 })
 
+test('a page that opens later shows no connection when another program has taken the port', async () => {
+  const app = await openApp()
+  await app.choose((await profileWithLine()).content)
+  await app.setup.setRunning(true)
+  await app.state.read(coreHandlerProvider).stopListener()
+  await using other = createServer()
+  await once(other.listen(app.port, '127.0.0.1'), 'listening')
+  const next = await openAgain(app)
+  await next.notifier(setupActionProvider).adoptRunning()
+  expect(next.read(isStartProvider)).toBe(false)
+  expect(app.told().join()).toContain('another program uses it')
+})
+
 test('a page that opens later closes what another one had only half opened', async () => {
   const app = await openApp()
   await app.choose((await profileWithLine()).content)
