@@ -50,7 +50,11 @@ class Running extends Notifier<void> {
 
   /** Continues a connection from before a page reload, with this page's options. */
   async adopt(startTime: number): Promise<void> {
-    await this.start((open) => open().then(() => true), startTime)
+    const connect = async (open: () => Promise<void>) => {
+      await open()
+      return true
+    }
+    await this.start(connect, startTime)
   }
 
   /** Stops the connection. Throws if it is still open, or if that is unknown. */
