@@ -1,7 +1,8 @@
-import { useEffect } from 'react'
+import { memo, useCallback, useEffect } from 'react'
 import { TextButton } from '../../kit/controls/button.tsx'
 import { GlyphIcon } from '../../kit/glyphs/glyph-icon.tsx'
 import { Glyphs } from '../../kit/glyphs/glyphs.ts'
+import { LumiraList } from '../../kit/lists/lumira-list.tsx'
 import { useNavigator, useRoute } from '../../kit/routes/route-context.ts'
 import { useIsMobileView } from '../../kit/shell/view-scope.ts'
 import { show } from '../common/date-time.ts'
@@ -23,6 +24,8 @@ export function PlatformNotificationsPage({ itemId }: { itemId?: string }) {
   const container = useContainer()
   const { items, unreadCount, loading, error } = useProvider(platformNotificationsProvider)
   const feed = () => container.notifier(platformNotificationsProvider)
+  const itemBuilder = useCallback((at: number) => <NoticeRow item={items[at]!} />, [items])
+  const itemKey = useCallback((at: number) => items[at]!.id, [items])
   useRefresh(itemId)
   const label = texts.platformNotificationMarkAllRead
   const markAll = () => void feed().markAllRead()
@@ -46,7 +49,7 @@ export function PlatformNotificationsPage({ itemId }: { itemId?: string }) {
       <div className="notice-centre">
         <SimpleSection>
           {items.length > 0 ? (
-            items.map((item) => <NoticeRow key={item.id} item={item} />)
+            <LumiraList itemCount={items.length} itemBuilder={itemBuilder} itemKey={itemKey} />
           ) : error ? (
             <ListItem
               leading={<SimpleIcon glyph={AppGlyphs.clock} />}
@@ -86,7 +89,7 @@ function useRefresh(itemId: string | undefined): void {
   }, [container, route, itemId])
 }
 
-function NoticeRow({ item }: { item: PlatformNotificationItem }) {
+const NoticeRow = memo(function NoticeRow({ item }: { item: PlatformNotificationItem }) {
   const texts = useAppLocalizations()
   const container = useContainer()
   const navigator = useNavigator()
@@ -116,4 +119,4 @@ function NoticeRow({ item }: { item: PlatformNotificationItem }) {
       onTap={() => readNotice(container, navigator, item.id)}
     />
   )
-}
+})

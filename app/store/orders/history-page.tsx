@@ -1,4 +1,5 @@
 import { Card } from '../../../kit/controls/card.tsx'
+import { LumiraList } from '../../../kit/lists/lumira-list.tsx'
 import { useNavigator } from '../../../kit/routes/route-context.ts'
 import { ListItem } from '../../elements/rows/list-item.tsx'
 import { useAppLocalizations } from '../../texts/use-app-localizations.ts'
@@ -25,7 +26,12 @@ export function StoreOrdersPage() {
         orders.length === 0 ? (
           <small className="hint">{texts.noData}</small>
         ) : (
-          orders.map((order) => <OrderRow key={order.tradeNo} order={order} onReturn={askAgain} />)
+          <LumiraList
+            itemCount={orders.length}
+            itemBuilder={(at) => <OrderRow order={orders[at]!} onReturn={askAgain} />}
+            itemKey={(at) => orders[at]!.tradeNo}
+            separatorExtent={15}
+          />
         )
       }
     </RequestPage>
