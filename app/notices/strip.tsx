@@ -11,7 +11,7 @@ import { readNotice } from './open.tsx'
 import '../elements/text.css'
 import './strip.css'
 
-/** The newest announcement on one line. It renders nothing without one. */
+/** The newest announcement on one line. Its place is kept free for it, so that nothing moves away under a pointer. */
 export function PlatformNoticeStrip() {
   const texts = useAppLocalizations()
   const container = useContainer()
@@ -20,7 +20,7 @@ export function PlatformNoticeStrip() {
     platformNotificationsProvider,
     ({ items }) => items.filter(({ source }) => source === 'notice').sort(newestFirst)[0],
   )
-  if (!item) return null
+  if (!item) return <div className="notice-strip" />
   return (
     <Card
       className="notice-strip"
