@@ -44,7 +44,7 @@ test('every order lengthens the inviter’s plan, the first also the friend’s,
   await refund()
   expect(await newest()).toMatchObject({ status: 'rewarded', period: 'monthly', days: 7 })
   await refund()
-  expect([daysLeft(), daysLeft(friend), await stats()]).toEqual([365, 0, before])
+  expect([daysLeft(), daysLeft(friend), await stats()]).toEqual([365, 0, { ...before, paid: 3 }])
   expect(await newest()).toMatchObject({ status: 'revoked' })
 
   await buy('monthly')

@@ -69,7 +69,8 @@ function describeResults(friends: readonly Friend[]) {
     daysOf(rewards.filter(({ status }) => status === wanted))
   return {
     invited: friends.length,
-    paid: friends.filter((friend) => standing(friend).length > 0).length,
+    // Who got a refund has bought all the same.
+    paid: friends.filter(({ rewards }) => rewards.length > 0).length,
     granted_days: days('rewarded'),
     pending_days: days('pending'),
   }
