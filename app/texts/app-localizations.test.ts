@@ -30,6 +30,11 @@ test('arguments are shown as they were given, wherever a language puts them', as
   )
 })
 
+test('a French question mark begins no line', async () => {
+  await loadAppLocalizations('fr')
+  expect(currentAppLocalizations.value.platformDeviceRemoveTitle).toMatch(/appareil\u00a0\?$/)
+})
+
 test('the language chosen last is shown, however long the ones before take to come', async () => {
   await Promise.all([loadAppLocalizations('fr'), loadAppLocalizations('en')])
   expect([loadedLocale.value, currentAppLocalizations.value.cancel]).toEqual(['en', 'Cancel'])

@@ -70,7 +70,9 @@ function localize(
 ): AppLocalizations {
   let rules: Intl.PluralRules | undefined
   const texts = Object.create(fallback)
-  for (const [key, message] of Object.entries(messages)) {
+  for (const [key, text] of Object.entries(messages)) {
+    // French has a space beside these marks, which may not stand on a line alone.
+    const message = text.replace(/ (?=[;:?!%»])|(?<=«) /g, '\u00a0')
     texts[key] = message.includes('{')
       ? (...args: (string | number)[]) => {
           rules ??= new Intl.PluralRules(languageTag(locale))
