@@ -50,11 +50,9 @@ function RewardTier({ rule, isBest }: { rule: PlatformInviteRule; isBest: boolea
   return (
     <li className="raised" data-best={isBest}>
       {isBest && <InviteTag inverted label={texts.inviteTopTier} />}
-      <p className="caption two-lines">
-        {texts.inviteFriendBuys(planPeriodInviteLabel(rule.period, texts))}
-      </p>
+      <p className="caption">{texts.inviteFriendBuys(planPeriodInviteLabel(rule.period, texts))}</p>
       <InviteDurationText days={rule.days} />
-      <p className="caption two-lines">{texts.inviteYouGet}</p>
+      <p className="caption">{texts.inviteYouGet}</p>
     </li>
   )
 }
