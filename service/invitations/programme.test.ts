@@ -32,19 +32,19 @@ test('every order lengthens the inviter’s plan, the first also the friend’s,
   const { friend, daysLeft, buy, refund, stats, records } = await inviting('demo')
   const newest = async () => (await records()).data[0]
   const before = await stats()
-  expect(before).toEqual({ invited: 6, paid: 2, granted_days: 120, pending_days: 0 })
+  expect(before).toEqual({ invited: 6, paid: 3, granted_days: 120, pending_days: 0 })
   expect(await newest()).toMatchObject({ email: 'zo***@torvane.example', status: 'registered' })
 
   await buy('monthly')
   await buy('yearly')
   expect([daysLeft(), daysLeft(friend)]).toEqual([365 + 7 + 90, 30 + 7 + 365])
-  expect(await stats()).toMatchObject({ paid: 3, granted_days: 217 })
+  expect(await stats()).toMatchObject({ paid: 4, granted_days: 217 })
   expect(await newest()).toMatchObject({ status: 'rewarded', period: 'yearly', days: 97 })
 
   await refund()
   expect(await newest()).toMatchObject({ status: 'rewarded', period: 'monthly', days: 7 })
   await refund()
-  expect([daysLeft(), daysLeft(friend), await stats()]).toEqual([365, 0, { ...before, paid: 3 }])
+  expect([daysLeft(), daysLeft(friend), await stats()]).toEqual([365, 0, { ...before, paid: 4 }])
   expect(await newest()).toMatchObject({ status: 'revoked' })
 
   await buy('monthly')

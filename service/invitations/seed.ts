@@ -5,7 +5,7 @@ import type { World } from '../programme.ts'
 import { storeProgramme } from '../store/programme.ts'
 import type { Friends } from './friends.ts'
 
-/** Gives "demo" a past. Two of its friends have paid: one less than an agent needs. */
+/** Gives "demo" a past. Two of its friends have paid and got no refund: one less than an agent needs. */
 export function seedFriends({ signUp }: Friends, { accounts, clock, use }: World): void {
   const { books } = use(storeProgramme)
   const demo = accounts.get(seedEmail('demo'))
