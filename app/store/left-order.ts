@@ -13,8 +13,10 @@ import { isUnfinished, orders, type PlatformOrder } from './records/order.ts'
 /**
  * Brings plans into the app that no payment page brings: of an order that was left, for example by a reload, and of one
  * from another device. A person who still sees the old plan might buy again. See `payment/flow.md`.
+ *
+ * The state is the order whose plan is being brought.
  */
-class LeftOrder extends Notifier<void> {
+class LeftOrder extends Notifier<PlatformOrder | null> {
   #session: string | null = null
   /** The trade numbers of orders that a payment page follows, or whose plan the account has. */
   readonly #settled = new Set<string>()
@@ -23,7 +25,7 @@ class LeftOrder extends Notifier<void> {
   #isFollowing = true
   readonly #polling = new Polling((signal) => this.#ask(signal))
 
-  protected override build(): void {
+  protected override build(): null {
     this.#session = this.watch(sessionProvider)
     this.onDispose(() => this.#polling.end())
     this.listen(appVisibleProvider, (isVisible) => {
@@ -35,6 +37,7 @@ class LeftOrder extends Notifier<void> {
       if (this.#isFollowing || label === 'simpleStore') void this.check()
     })
     void this.check()
+    return null
   }
 
   /** Called when the order's payment page closes. Requests the status, since the page's may be minutes old. */
@@ -74,7 +77,10 @@ class LeftOrder extends Notifier<void> {
     const activated = left.filter(isActivated)
     if (activated.length === 0) return
     for (const { tradeNo } of activated) this.#settled.add(tradeNo)
-    if (await this.notifier(platformAccountProvider).refreshAnew()) {
+    this.state = activated.find(({ status }) => status === 'completed') ?? null
+    const hasArrived = await this.notifier(platformAccountProvider).refreshAnew()
+    this.state = null
+    if (hasArrived) {
       if (this.mounted) void this.notifier(platformPlansProvider).reload()
       return
     }

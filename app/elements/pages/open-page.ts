@@ -16,8 +16,10 @@ export function openPage(
   const isPage = (item: { label: PageLabel }) => item.label === label
   const root = read(rootNavigatorProvider)
   if (root.top === root.first && read(currentNavigationItemsStateProvider).some(isPage)) {
-    // Pages that are open within the tab would cover its first page.
-    for (const route of read(tabNavigatorProvider(label)).routes) route.close(null)
+    // Pages that are open within the tab would cover its first page. A guarded one stays, such as while it orders.
+    const { routes } = read(tabNavigatorProvider(label))
+    const guarded = routes.findLastIndex(({ guards }) => guards.length > 0)
+    for (const route of routes.slice(guarded + 1)) route.close(null)
     notifier(currentPageLabelProvider).set(label)
     return
   }

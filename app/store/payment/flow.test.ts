@@ -486,6 +486,41 @@ test('20: a plan that was bought on another device arrives once, when the orders
   }
 })
 
+test.for<Move>([
+  ['opens the page', () => {}],
+  ['returns to the price', leaveAndReturn(appVisibleProvider)],
+  ['confirms the price', () => {}],
+])(
+  '21: who has bought on another device and %s is not sold a second plan',
+  async ([way, moveOn]) => {
+    const shop = await openShop()
+    const { state, service, account, email, books } = shop
+    await state.notifier(leftOrderProvider).check()
+    const open = way === 'opens the page' ? undefined : await shop.openPayment()
+    books.sell(service.accounts.get(email), { plan_id: 1, period: 'month_price' })
+    await moveOn(shop)
+    const flow = open ?? (await shop.openPayment())
+    if (way === 'confirms the price') await flow.start()
+    await expect.poll(() => flow.state.stage).toBe('settled')
+    expect(flow.state).toMatchObject({ order: { plan: { name: 'Premium' } }, message: null })
+    expect(planOf(account)).toBe('Premium')
+    expect(books.orders).toHaveLength(1)
+  },
+)
+
+test('21: who pays the order that blocked is not sold another', async () => {
+  const { openPayment, books, pay, activate } = await openShop()
+  await (await openPayment()).start()
+  const blocked = await openPayment({ period: 'year' })
+  const existing = await openPayment({ tradeNo: books.orders[0]!.tradeNo })
+  pay()
+  activate()
+  await existing.checkNow()
+  await expect.poll(() => existing.state.stage).toBe('settled')
+  await blocked.prepare()
+  await expect.poll(() => blocked.state).toMatchObject({ stage: 'settled', blockingOrder: null })
+})
+
 test('19, 20: an unpaid order of an earlier session is polled until a page takes it up, and for its own account', async () => {
   const shop = await openShop()
   const { openPayment, state, account, email } = shop

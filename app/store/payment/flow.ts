@@ -3,6 +3,7 @@ import { NotifierProvider } from '../../state/container/provider.ts'
 import type { Scope } from '../../state/container/scope.ts'
 import { currentAppLocalizations } from '../../texts/app-localizations.ts'
 import { userFacingErrorMessage } from '../../texts/user-facing-error-message.ts'
+import { leftOrderProvider } from '../left-order.ts'
 import { isUsable, settled } from '../records/checkout.ts'
 import { isUnfinished, type PlatformOrder } from '../records/order.ts'
 import { type PlatformPaymentMethod, totalInCents } from '../records/payment-method.ts'
@@ -43,6 +44,8 @@ export class PaymentFlow extends FollowedOrder {
 
   protected override build(): PaymentState {
     this.state = super.build()
+    if (this.#wanted.tradeNo === undefined)
+      this.listen(leftOrderProvider, (order) => order && !this.state.busy && void this.prepare())
     void this.prepare()
     return this.state
   }
@@ -54,7 +57,13 @@ export class PaymentFlow extends FollowedOrder {
     await this.#load(async (show) => {
       if (tradeNo !== undefined)
         return await this.#takeUp(await this.purchase.detail(tradeNo), show)
+      // The offer was chosen before this plan was bought, which another purchase would renew or replace.
+      const arriving = this.read(leftOrderProvider)
+      if (arriving) return await this.#takeUp(arriving, show)
       const orders = await this.purchase.orders()
+      const { blockingOrder } = this.state
+      const blocked = orders.find(({ tradeNo }) => tradeNo === blockingOrder?.tradeNo)
+      if (blocked?.status === 'completed') return await this.#takeUp(blocked, show)
       show({ blockingOrder: orders.find(isUnfinished) ?? null, creating: false })
       await this.#price(show)
     })
@@ -215,6 +224,8 @@ export class PaymentFlow extends FollowedOrder {
     if (!sameAmounts(seen, quote)) {
       if (quote.totalAmount > 0 && !method) await this.loadMethods()
       this.set({ message })
+      // The reason may be a plan that was bought on another device.
+      void this.leftOrder.check()
       return null
     }
     this.set({ creating: true })
