@@ -7,7 +7,7 @@ import { currentPageLabelProvider } from '../../state/view/navigation.ts'
 import { currentAppLocalizations } from '../../texts/app-localizations.ts'
 import { leftOrderProvider } from '../left-order.ts'
 import { openShop } from '../testing/open-shop.ts'
-import { canStart, fee, paymentCode, paymentUri } from './state.ts'
+import { canStart, fee, mustStay, paymentCode, paymentUri } from './state.ts'
 
 const texts = currentAppLocalizations.value
 const failed = 'The service has failed.'
@@ -126,6 +126,19 @@ test('4: why confirming failed stays, and so does a coupon that has run out', as
   })
   await flow.chooseCoupon(null)
   expect(flow.state).toMatchObject({ message: null, quote: { totalAmount: 1500 } })
+})
+
+test('18: nobody is kept on the page while a price is loaded again after a failure', async () => {
+  const { openPayment, service } = await openShop()
+  const flow = await openPayment()
+  void service.next('POST user/order/preview').fail()
+  const priceAgain = service.next('POST user/order/preview').hold()
+  const started = flow.start()
+  expect(mustStay(flow.state)).toBe(true)
+  await priceAgain.arrived
+  expect(mustStay(flow.state)).toBe(false)
+  priceAgain.release()
+  await started
 })
 
 test('5: an order whose answer was lost is found, and not placed again', async () => {

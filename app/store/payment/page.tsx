@@ -19,7 +19,7 @@ import { StorePaymentNotice } from './notice.tsx'
 import { OrderCard } from './order-card.tsx'
 import { OrderSummary } from './order-summary.tsx'
 import { StorePaymentProgress } from './progress.tsx'
-import { isUnpaid } from './state.ts'
+import { isUnpaid, mustStay } from './state.ts'
 import { useStatusDialog } from './status-dialog.tsx'
 
 /** The payment page, which accompanies an order from its price to the active plan. */
@@ -44,7 +44,7 @@ export function StorePaymentPage(wanted: Purchase) {
   }
   return (
     // An order that was placed, but not checked out, would hold the balance and buy nothing.
-    <PopGuard guard={state.busy ? () => false : undefined}>
+    <PopGuard guard={mustStay(state) ? () => false : undefined}>
       <Scaffold title={isNew ? texts.storeConfirmOrder : texts.storeOrders}>
         <StorePaymentBody
           footer={isNew && stage === 'choosing' && <ConfirmationFooter {...payment} />}

@@ -84,6 +84,9 @@ export const opening: PaymentState = {
 export const isOpen = ({ stage, collecting }: PaymentState): boolean =>
   !collecting && (stage === 'waiting' || stage === 'processing' || stage === 'timedOut')
 
+/** Whether the person can't go back. They can while a price is loaded again, since nothing is under way then. */
+export const mustStay = ({ busy, loading }: PaymentState): boolean => busy && !loading
+
 export const isUnpaid = (state: PaymentState): boolean => isOpen(state) && !state.paymentConfirmed
 
 const paymentExpired = ({ order }: PaymentState): boolean =>
