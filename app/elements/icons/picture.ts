@@ -10,7 +10,7 @@ export function pictureOf(bytes: Bytes, source: string): Promise<Blob> {
   const known = pictures.get(bytes)
   if (known) return known
   const picture = isSvgIcon(bytes, source)
-    ? drawSvg(new TextDecoder().decode(bytes), maxIconSidePixels)
+    ? drawing.run(() => drawSvg(new TextDecoder().decode(bytes), maxIconSidePixels))
     : decodeBitmap(bytes, maxIconSidePixels, maxIconPixels)
   pictures.set(bytes, picture)
   return picture
@@ -33,11 +33,11 @@ export function decodeBitmap(
   maxSidePixels: number,
   maxPixels = 5000 * 5000,
 ): Promise<Blob> {
-  return decoding.run(() => decode(bytes, maxSidePixels, maxPixels))
+  return drawing.run(() => decode(bytes, maxSidePixels, maxPixels))
 }
 
 /** One after another: a hundred large pictures at once would take gigabytes, and stop the page for seconds. */
-const decoding = new TaskPool(1)
+const drawing = new TaskPool(1)
 
 async function decode(bytes: Bytes, maxSidePixels: number, maxPixels: number): Promise<Blob> {
   // Browsers detect a bitmap by its first bytes. The MIME type keeps scripts from running when it is opened in a tab.

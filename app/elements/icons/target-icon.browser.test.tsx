@@ -3,7 +3,7 @@ import { page } from 'vitest/browser'
 import type { Files } from '../../../device/files.ts'
 import { override } from '../../state/container/container.ts'
 import { showInWindow } from '../testing/show-in-window.tsx'
-import { decodeBitmap } from './picture.ts'
+import { decodeBitmap, pictureOf } from './picture.ts'
 import { CommonTargetIcon } from './target-icon.tsx'
 import { precacheTargetIcons, TargetIcons, targetIconsProvider } from './target-icons.ts'
 
@@ -84,4 +84,15 @@ test('large pictures are decoded one after another, so that the page goes on', a
   expect(decode).toHaveBeenCalledOnce()
   await Promise.all(pictures)
   expect(decode).toHaveBeenCalledTimes(3)
+})
+
+test('so are SVGs', async () => {
+  const draw = vi.spyOn(HTMLImageElement.prototype, 'decode')
+  const pictures = Array.from({ length: 3 }, () =>
+    pictureOf(new TextEncoder().encode(svg), 'icon.svg'),
+  )
+  await pictures[0]
+  expect(draw.mock.calls.length).toBeLessThan(3)
+  await Promise.all(pictures)
+  expect(draw).toHaveBeenCalledTimes(3)
 })
