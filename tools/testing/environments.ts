@@ -1,9 +1,10 @@
 import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
 import { currentAppLocalizations, loadAppLocalizations } from '../../app/texts/app-localizations.ts'
+import { supportedLocales } from '../../app/texts/locales.ts'
 import { barriersOf } from './accessibility.ts'
 import { keyboard, remoteControl } from './hands.ts'
-import { overflowOf } from './overflow.ts'
+import { overflowOf, speak, textsOf } from './overflow.ts'
 import { type WalkOptions, walk } from './walk.ts'
 
 /** The devices and settings to test with. Each combines what is hardest to get right, so that two are enough. */
@@ -12,8 +13,8 @@ export const environments = [
     name: 'by keyboard, at 320 px, with the longest words in the largest text',
     hands: keyboard,
     viewport: { width: 320, height: 640 },
-    // At 448 px, text of this scale has the layout of normal text at 320 px.
-    widths: [448, 320],
+    // At 448 px, text of this scale has the layout of normal text at 320 px; at 480 px, that of a common phone.
+    widths: [480, 448, 320],
     locale: 'ru',
     scale: 1.4,
     colorScheme: 'light',
@@ -41,10 +42,24 @@ export async function walkIn(
   const walked = await walk({ ...options, settings, hands, viewport, locale, colorScheme })
   const { page } = walked
   await loadAppLocalizations(locale)
+  const isWide = viewport.width > 600
+  /** Looks for cut words in the other languages, with the room of a common phone. */
+  const inspectLanguages = async (shows: string | RegExp) => {
+    const ownTexts = await textsOf(page)
+    await page.setViewportSize({ ...viewport, width: widths[0] })
+    for (const other of supportedLocales) {
+      if (other === locale) continue
+      if (!(await speak(page, other))) break
+      const message = `Room at ${shows} in ${other}`
+      expect.soft(await overflowOf(page, ownTexts), message).toEqual([])
+    }
+    await speak(page, locale)
+    await page.setViewportSize(viewport)
+  }
   return {
     ...walked,
     texts: currentAppLocalizations.value,
-    isWide: viewport.width > 600,
+    isWide,
     /** Waits until the text is visible on the top page, and then checks for cut words, barriers and a lost focus. */
     inspect: async (shows: string | RegExp, { needsFocus = true } = {}): Promise<void> => {
       const onTop = page.locator(':not([inert], [inert] *)')
@@ -56,6 +71,7 @@ export async function walkIn(
         const message = `Room at ${shows}, ${width} px wide`
         await expect.poll(() => overflowOf(page), { message }).toEqual([])
       }
+      if (!isWide) await inspectLanguages(shows)
       expect.soft(await barriersOf(page), `Barriers at ${shows}`).toEqual([])
       if (needsFocus) expect.soft(await hasFocus(page), `Focus at ${shows}`).toBe(true)
     },

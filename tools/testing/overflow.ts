@@ -1,11 +1,17 @@
 import type { Page } from 'playwright-core'
+import { languageTag, type SupportedLocale } from '../../app/texts/locales.ts'
 
-/** Finds what is too wide for its place. Returns a line for each page that scrolls sideways and each cut or broken text. */
-export const overflowOf = (page: Page): Promise<string[]> =>
-  page.evaluate(() => {
+/**
+ * Finds what is too wide for its place. Returns a line for each page that scrolls sideways and each cut or broken text.
+ * Amounts, dates and the app's own words must be whole. The service's texts, which are English, and a bar's title may be
+ * cut. For an app in a language with Latin letters, `otherTexts` tells them apart: they also show in another language.
+ */
+export const overflowOf = (page: Page, otherTexts?: readonly string[]): Promise<string[]> =>
+  page.evaluate((otherTexts) => {
     const found: string[] = []
-    // Amounts, dates and the app's own words (Russian or Japanese). The service's English texts and a bar's title may be cut.
-    const mustBeWhole = /¥|\d\d-\d\d|[а-я]|[\u3040-\u9fff]/i
+    const isForeign = /¥|\d\d-\d\d|[а-я]|[\u3040-\u9fff\uac00-\ud7af]/i
+    const mustBeWhole = (words: string) =>
+      isForeign.test(words) || (otherTexts !== undefined && !otherTexts.includes(words))
     const isAddressOrHash = /:\/\/|[\da-f]{64}/
     const isSeen = (element: Element) =>
       !element.closest('[inert]') &&
@@ -45,21 +51,43 @@ export const overflowOf = (page: Page): Promise<string[]> =>
     const isCaption = (element: Element) =>
       element.closest('.current-line') && getComputedStyle(element).whiteSpace === 'nowrap'
     const brokenWords = (text: Node) =>
-      [...text.textContent!.matchAll(/[а-яё]+/gi)].filter(({ 0: word, index }) => {
-        const range = new Range()
-        range.setStart(text, index)
-        range.setEnd(text, index + word.length)
-        return new Set([...range.getClientRects()].map(({ top }) => top)).size > 1
-      })
+      [...text.textContent!.matchAll(/[\p{Script=Latin}\p{Script=Cyrillic}]+(\s[;:?!])?/gu)].filter(
+        ({ 0: word, index }) => {
+          const range = new Range()
+          range.setStart(text, index)
+          range.setEnd(text, index + word.length)
+          return new Set([...range.getClientRects()].map(({ top }) => top)).size > 1
+        },
+      )
     const texts = document.createTreeWalker(document.body, NodeFilter.SHOW_TEXT)
     while (texts.nextNode()) {
       const text = texts.currentNode
       const words = text.textContent!
-      if (!mustBeWhole.test(words) || isAddressOrHash.test(words) || !isSeen(text.parentElement!))
+      if (!mustBeWhole(words) || isAddressOrHash.test(words) || !isSeen(text.parentElement!))
         continue
       if (text.parentElement!.closest('.app-bar h1') || isCaption(text.parentElement!)) continue
       if (isCut(text)) found.push(`cut: ${words}`)
       found.push(...brokenWords(text).map(([word]) => `broken: ${word}`))
     }
     return found
+  }, otherTexts)
+
+/** The texts that the page shows. */
+export const textsOf = (page: Page): Promise<string[]> =>
+  page.evaluate(() => {
+    const texts = document.createTreeWalker(document.body, NodeFilter.SHOW_TEXT)
+    const found = []
+    while (texts.nextNode()) found.push(texts.currentNode.textContent!)
+    return found
   })
+
+/** Changes the language that the browser asks for. Returns whether the app speaks it then: one that has ended doesn't. */
+export const speak = (page: Page, locale: SupportedLocale): Promise<boolean> =>
+  page.evaluate(async (tag) => {
+    Object.defineProperty(navigator, 'languages', { value: [tag], configurable: true })
+    dispatchEvent(new Event('languagechange'))
+    const end = performance.now() + 2000
+    const isSpoken = () => document.documentElement.lang === tag
+    while (!isSpoken() && performance.now() < end) await new Promise(requestAnimationFrame)
+    return isSpoken()
+  }, languageTag(locale))
