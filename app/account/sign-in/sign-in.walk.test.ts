@@ -82,6 +82,8 @@ test('a person resets their password, and makes room among too many devices', as
 
   await app.back()
   await app.press('Sign out')
+  const me = page.locator('.simple-page').first()
+  await expect.poll(() => me.evaluate(({ scrollTop }) => scrollTop)).toBe(0)
   await app.press('Devices')
   await expect.poll(() => page.getByRole('combobox').inputValue()).toBe(full.email)
 })
