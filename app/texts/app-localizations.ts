@@ -72,10 +72,7 @@ function localize(
   const texts = Object.create(fallback)
   for (const [key, text] of Object.entries(messages)) {
     // French has a space beside these marks, which may not stand on a line alone.
-    const message = text
-      .replace(/ (?=[;:?!%»])|(?<=«) /g, '\u00a0')
-      // Nor does a line end within "e-mail".
-      .replace(/(?<=\be-)(?=mail)/gi, '\u2060')
+    const message = text.replace(/ (?=[;:?!%»])|(?<=«) /g, '\u00a0')
     texts[key] = message.includes('{')
       ? (...args: (string | number)[]) => {
           rules ??= new Intl.PluralRules(languageTag(locale))

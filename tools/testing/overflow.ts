@@ -47,9 +47,10 @@ export const overflowOf = (page: Page, otherTexts?: readonly string[]): Promise<
       }
       return false
     }
-    /** Whether it is a one-line text of the current line, which may be cut. */
+    /** Whether it is a one-line text of the current line, or the small label of a field in use, which may be cut. */
     const isCaption = (element: Element) =>
-      element.closest('.current-line') && getComputedStyle(element).whiteSpace === 'nowrap'
+      element.closest('.current-line, .field-label') &&
+      getComputedStyle(element).whiteSpace === 'nowrap'
     const brokenWords = (text: Node) =>
       [...text.textContent!.matchAll(/[\p{Script=Latin}\p{Script=Cyrillic}]+(\s[;:?!])?/gu)].filter(
         ({ 0: word, index }) => {
