@@ -16,7 +16,7 @@ export function openPage(
   const isPage = (item: { label: PageLabel }) => item.label === label
   const root = read(rootNavigatorProvider)
   if (root.top === root.first && read(currentNavigationItemsStateProvider).some(isPage)) {
-    // Pages that are open within the tab would cover its first page. A guarded one stays, such as while it orders.
+    // Pages that are open within the tab would cover its first page. A guarded one stays, such as an order that is being placed.
     const { routes } = read(tabNavigatorProvider(label))
     const guarded = routes.findLastIndex(({ guards }) => guards.length > 0)
     for (const route of routes.slice(guarded + 1)) route.close(null)
