@@ -4,7 +4,7 @@ import { seedEmail } from '../service/accounts.ts'
 import { storeProgramme } from '../service/store/programme.ts'
 import { walk } from './testing/walk.ts'
 
-const gapsMs = [100, 250, 450]
+const gapsMs = [100, 200, 300]
 const pointers = ['finger', 'mouse'] as const
 
 /** Plays all animations, since the second tap may hit an element that still moves. */

@@ -17,7 +17,7 @@ test('on a phone, the keyboard never loses its place', async () => {
   await app.signIn()
   await hasFocus(page.getByRole('main'))
 
-  await app.button(/^Current line/).press('Space')
+  await app.button(/^Current line/).press('Enter')
   await page.getByRole('button', { name: 'Delay test', disabled: false }).press('Enter')
   await page.getByRole('button', { name: 'Delay test', disabled: true }).waitFor()
   expect(await barriersOf(page)).toEqual([])
@@ -32,7 +32,7 @@ test('on a phone, the keyboard never loses its place', async () => {
     )
     .toBe('paused')
   await app.button('Domain routing').press('Enter')
-  await app.button('Add domain').press('Space')
+  await app.button('Add domain').press('Enter')
   await app.fill('Domain', 'shop.test')
   await page.keyboard.press('Enter')
   await app.sees('shop.test')
@@ -69,7 +69,7 @@ test('in a wide window, the focus follows the person into a tab', async () => {
   ])
 
   await app.button('Proxy chain').press('Enter')
-  await app.button('Exit proxy').press('Space')
+  await app.button('Exit proxy').press('Enter')
   await app.fill('Host', 'exit.test')
   await app.press('Save')
   await app.sees('exit.test:1080')

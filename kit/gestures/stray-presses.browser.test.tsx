@@ -191,6 +191,21 @@ test('a second Enter does nothing to what the first has given the focus, until a
   clock.mockRestore()
 })
 
+test('a second Enter answers at once what the first has opened', async () => {
+  show(<Pages />)
+  const [, , beside] = document.querySelectorAll('button')
+  const question = document.createElement('button')
+  question.addEventListener('click', () => done.push('agree'))
+  onTestFinished(() => question.remove())
+  beside!.addEventListener('click', () => {
+    document.body.append(question)
+    question.focus()
+  })
+  beside!.focus()
+  await userEvent.keyboard('{Enter}{Enter}')
+  expect(done).toEqual(['beside', 'agree'])
+})
+
 test('keys and clicks without a pointer are never dropped, but those of a held key', async () => {
   show(<Pages />)
   await tap(mouse, 130)

@@ -5,8 +5,9 @@ import { followPress, isPrimaryPress } from './follow-press.ts'
 import { controlAround, unpress } from './pressed.ts'
 import { offsetBetween } from './velocity.ts'
 
-/** Two presses within this time are a double press; two taps only if they are also within this distance (in pixels). */
-const doublePressMs = 500
+/** Nobody sees what a press has brought and aims at it within this time. The halves of a double press are closer together. */
+const reactionMs = 350
+/** In pixels. Two taps are a double tap only within this distance. */
 const doubleTapSlop = 32
 
 interface Press {
@@ -21,9 +22,9 @@ interface Press {
 
 /**
  * Drops the second half of a double tap when the first has brought another control under the pointer, that of a double
- * Enter when the first has brought the focus to another one, and the repeats of a held Enter, until the function it returns
- * is called. The same control can be pressed as fast as one likes, and so can its neighbours. It listens on the window, in
- * the capture phase, so nothing in the page gets a dropped event.
+ * Enter when the first has given the focus back to another one, and the repeats of a held Enter, until the function it
+ * returns is called. The same control can be pressed as fast as one likes, and so can its neighbours. It listens on the
+ * window, in the capture phase, so nothing in the page gets a dropped event.
  */
 export function dropStrayPresses(): () => void {
   const listening = new AbortController()
@@ -136,7 +137,7 @@ function awaitAnswer(press: Press): void {
 }
 
 function isStrayTap(down: PointerEvent, tap: Press): boolean {
-  if (down.timeStamp - tap.answeredAt > doublePressMs) return false
+  if (down.timeStamp - tap.answeredAt > reactionMs) return false
   if (!(tap.down instanceof PointerEvent)) return false
   if (distanceBetween(tap.down, down) > doubleTapSlop) return false
   const pressed = controlAround(down.target)
@@ -154,9 +155,13 @@ function isSame({ control, leadsBack }: Press, other: Element | null): boolean {
 const wayBack = '.app-bar > .leading *'
 
 function isStrayKey({ key, target, timeStamp }: KeyboardEvent, press: Press): boolean {
-  if (!(press.down instanceof KeyboardEvent) || press.down.key !== key) return false
-  if (timeStamp - press.answeredAt > doublePressMs || isTextField(target)) return false
-  return target !== press.control || press.control.ariaLabel !== press.name
+  const { control, name, down, answeredAt } = press
+  if (!(down instanceof KeyboardEvent) || down.key !== key) return false
+  if (timeStamp - answeredAt > reactionMs || isTextField(target)) return false
+  if (target === control) return control.ariaLabel !== name
+  // Who knows a menu or a question answers it blindly, and what opens over a control follows it in the document.
+  const place = control.compareDocumentPosition(target as Node)
+  return !control.isConnected || (place & Node.DOCUMENT_POSITION_FOLLOWING) === 0
 }
 
 function distanceBetween(from: PointerEvent, to: PointerEvent): number {

@@ -23,7 +23,7 @@ export const mouse: Hands = {
 
 let latest = { x: 0, y: 0, time: 0 }
 
-/** The app treats two presses near each other, or of Enter, within half a second as a double press. */
+/** The app treats two presses near each other, or of Enter, within 350 ms after the first was answered as a double press. */
 const outwait = (time: number) => pause(Math.max(0, time + 500 - Date.now()))
 
 export const keyboard: Hands = {
