@@ -85,7 +85,8 @@ export async function precacheTargetIcons(
 }
 
 const inlineMark = 'base64,'
-const limits = { maxBodyBytes: 32 * 1024 * 1024 }
+/** Far more than an icon needs. A hundred at this limit still leave room on the disk, and for other answers of the machine. */
+const limits = { maxBodyBytes: 2 * 1024 * 1024 }
 
 const isLink = (source: string) => /^https?:\/\//i.test(source)
 
