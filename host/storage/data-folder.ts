@@ -106,11 +106,12 @@ function removeLeftovers(folder: string, within?: ReadonlySet<string>): void {
   }
 }
 
-/** The folders in which the app replaces files. A person may keep others beside them. */
+/** The folders in which the app replaces files, or did in older versions. A person may keep others beside them. */
 const appFolders = new Set([
   'download-cache',
   'platform-discovery',
   'profiles',
   'providers',
   'scripts',
+  'temporary',
 ])
