@@ -1,5 +1,6 @@
 import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
+import { gzipSync } from 'node:zlib'
 import { armor, Encrypter, generateX25519Identity, identityToRecipient } from 'age-encryption'
 import { describe, expect, it, vi } from 'vitest'
 import { waitTimeoutMs } from '../../../tools/testing/wait-timeout.ts'
@@ -255,5 +256,10 @@ describe('a rule set', () => {
     ['gone', 'request_bad_response', 404],
   ])('that can’t be used: %s', async ([content, code, status]) => {
     await expect(compile(content, status)).rejects.toMatchObject({ code })
+  })
+
+  it('that unpacks to millions of lines is refused', async () => {
+    const bomb = gzipSync(`# torvane rule set: domain${'\na'.repeat(2_000_000)}`)
+    await expect(compile(bomb)).rejects.toMatchObject({ code: 'rule_set_invalid' })
   })
 })

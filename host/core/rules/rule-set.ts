@@ -22,7 +22,7 @@ export function readRuleSet(content: Buffer): RuleSetContent {
   const format = /^payload:/m.test(text) ? 'yaml' : 'text'
   const behaviors = new Set<RuleSetBehavior>()
   const lines: string[] = []
-  for (const written of format === 'yaml' ? readPayload(text) : text.split('\n')) {
+  for (const written of format === 'yaml' ? readPayload(text) : splitLines(text)) {
     const line = written.replace(/\s#.*/, '').trim()
     const behavior = behaviorOf(line)
     if (!behavior) continue
@@ -40,6 +40,16 @@ function readText(content: Buffer): string {
   if (!isUtf8(content)) throw unreadable()
   return content.toString()
 }
+
+/** A few thousand bytes can unpack to millions of lines, which would stop all traffic while they are read. */
+function splitLines(text: string): string[] {
+  const lines = text.split('\n')
+  if (lines.length > maxLines) throw unreadable()
+  return lines
+}
+
+/** Several times the longest lists that are published. */
+const maxLines = 2_000_000
 
 const unreadable = () => new CoreFailure('rule_set_invalid', 'The rule set can’t be read.')
 
@@ -68,7 +78,7 @@ const packedMark = '# torvane rule set: '
 
 function unpack(content: Buffer): RuleSetContent | undefined {
   if (content[0] !== 0x1f || content[1] !== 0x8b) return
-  const [mark = '', ...lines] = gunzip(content).toString().split('\n')
+  const [mark = '', ...lines] = splitLines(gunzip(content).toString())
   const behavior = mark.slice(packedMark.length)
   if (mark.startsWith(packedMark) && (behavior === 'domain' || behavior === 'ipcidr'))
     return { behavior, format: 'mrs', lines }
