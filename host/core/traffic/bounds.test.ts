@@ -3,12 +3,14 @@ import { echoPage, fetchThrough, playGuests, testCore } from '../testing/test-co
 import { Bounds } from './bounds.ts'
 import { Refusal } from './destination.ts'
 import { Resolver } from './resolver.ts'
+import { isOnThisMachine } from './this-machine.ts'
 
 vi.mock('node:os', async (original) => ({
   ...(await original()),
   networkInterfaces: () => ({
     home: [
       { address: '192.0.2.1', cidr: '192.0.2.1/24' },
+      { address: '192.0.2.2', cidr: '192.0.2.2/24' },
       { address: '2001:db8:1::1', cidr: '2001:db8:1::1/64' },
     ],
   }),
@@ -67,7 +69,13 @@ it('another device doesn’t come back to the core’s port as one of this machi
   const admit = (host: string, port: number) => () => new Bounds().admit({ host, port }, guest)
   expect(admit('192.0.2.1', 7890)).toThrow(Refusal)
   expect(admit('192.0.2.1', 80)).not.toThrow()
-  expect(admit('192.0.2.2', 7890)).not.toThrow()
+  expect(admit('192.0.2.3', 7890)).not.toThrow()
+})
+
+it('a second address of this machine is its own, though it is reached from the first', () => {
+  const isOwn = (remoteAddress: string) =>
+    isOnThisMachine({ remoteAddress, localAddress: '192.0.2.1' })
+  expect(['192.0.2.2', '192.0.2.3'].map(isOwn)).toEqual([true, false])
 })
 
 it.for(['rule', 'global'])(

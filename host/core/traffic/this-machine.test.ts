@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto'
 import { createServer } from 'node:http'
 import { type AddressInfo, isIP } from 'node:net'
-import { networkInterfaces } from 'node:os'
+import { hostname, networkInterfaces } from 'node:os'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { freshLines } from '../../../service/lines/lines.ts'
 import { createLineProxy } from '../../../service/lines/proxy.ts'
@@ -48,7 +48,8 @@ test.for(['the core', 'a played line'])(
     }
     expect(reached.filter(isLoopback)).toEqual([])
     found.addresses = ['127.0.0.1']
-    for (const host of ['127.0.0.1', 'localhost', 'a.localhost', 'mine.test', 'also.mine.test'])
+    const ownNames = ['localhost', 'a.localhost', 'mine.test', 'also.mine.test', hostname()]
+    for (const host of ['127.0.0.1', ...ownNames, `${hostname()}.local`])
       expect(await ask(host), host).toBe('service')
   },
 )

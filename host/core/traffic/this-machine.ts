@@ -1,6 +1,6 @@
 import { readFile, stat } from 'node:fs/promises'
 import { isIP, type Socket } from 'node:net'
-import { networkInterfaces } from 'node:os'
+import { hostname, networkInterfaces } from 'node:os'
 import { type Addresses, connectToFirst } from '../../http/happy-eyeballs.ts'
 import { PrefixIndex, parseAddress } from '../rules/address.ts'
 import { Refusal } from './destination.ts'
@@ -32,9 +32,12 @@ export async function connectForClient<Connection extends Socket>(
   }
 }
 
-/** Throws unless the host is an address, "localhost" or a name from the machine's own hosts file. */
+/** Throws unless the host is an address, "localhost", the machine's own name or one from its hosts file. */
 async function requireOwnName(host: string): Promise<void> {
-  if (isIP(host) || isLocalhost(host) || (await namesInHostsFile()).has(host)) return
+  // Without its domain, which the network may have given it.
+  const [ownName = ''] = hostname().toLowerCase().split('.')
+  if (isIP(host) || isLocalhost(host) || [ownName, `${ownName}.local`].includes(host)) return
+  if ((await namesInHostsFile()).has(host)) return
   throw new Refusal(`${host} leads to this machine, and is no name of it`)
 }
 
@@ -59,7 +62,12 @@ let hosts: { mtimeMs: number; names: ReadonlySet<string> } = { mtimeMs: 0, names
 /** Whether the other end of a socket is on this machine. */
 export function isOnThisMachine(socket: Pick<Socket, 'remoteAddress' | 'localAddress'>): boolean {
   const { remoteAddress = '' } = socket
-  return isLoopback(remoteAddress) || remoteAddress === socket.localAddress
+  return (
+    isLoopback(remoteAddress) ||
+    remoteAddress === socket.localAddress ||
+    // Connections to a further address of a network interface come from its first one.
+    isOwnAddress(remoteAddress)
+  )
 }
 
 export const isLoopback = (address: string): boolean => holds(loopback, address)
@@ -68,16 +76,26 @@ export const isLoopback = (address: string): boolean => holds(loopback, address)
 const loopback = PrefixIndex.of(['127.0.0.0/8', '0.0.0.0/8', '::1', '::'])
 
 /** Whether the address belongs to a network interface of this machine now. */
-export const isOwnAddress = (address: string): boolean =>
-  holds(PrefixIndex.of(ownAddresses().map((own) => own.address)), address)
+export const isOwnAddress = (address: string): boolean => holds(ownNetworks().addresses, address)
 
 /** Whether the other end of a socket is on this machine, or in a network that it is directly connected to. */
-export function isInOwnNetwork(socket: Pick<Socket, 'remoteAddress' | 'localAddress'>): boolean {
-  const networks = () => PrefixIndex.of(ownAddresses().flatMap(({ cidr }) => cidr ?? []))
-  return isOnThisMachine(socket) || holds(networks(), socket.remoteAddress ?? '')
+export const isInOwnNetwork = (socket: Pick<Socket, 'remoteAddress' | 'localAddress'>): boolean =>
+  isOnThisMachine(socket) || holds(ownNetworks().ranges, socket.remoteAddress ?? '')
+
+/** Kept for a moment: each connection asks for them, and the system takes long to list them. */
+function ownNetworks(): typeof networks {
+  if (performance.now() - networks.listedAt > 1000) {
+    const all = Object.values(networkInterfaces()).flatMap((network = []) => network)
+    networks = {
+      listedAt: performance.now(),
+      addresses: PrefixIndex.of(all.map(({ address }) => address)),
+      ranges: PrefixIndex.of(all.flatMap(({ cidr }) => cidr ?? [])),
+    }
+  }
+  return networks
 }
 
-const ownAddresses = () => Object.values(networkInterfaces()).flatMap((network = []) => network)
+let networks = { listedAt: -Infinity, addresses: PrefixIndex.of([]), ranges: PrefixIndex.of([]) }
 
 function holds(ranges: PrefixIndex, text: string): boolean {
   const address = parseAddress(text)
