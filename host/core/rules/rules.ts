@@ -249,6 +249,9 @@ const isLocalPlace = (name: string) => name === 'private' || name === 'lan'
 
 const localNames = /(^|\.)(localhost|local|localdomain|lan|internal|home\.arpa)$/
 
+/** Whether only this machine or its network can know the name: it has a local ending, or no dot at all. */
+export const isLocalName = (name: string): boolean => !name.includes('.') || localNames.test(name)
+
 const localAddresses = PrefixIndex.of(
   `0.0.0.0/8 10.0.0.0/8 100.64.0.0/10 127.0.0.0/8 169.254.0.0/16 172.16.0.0/12 192.168.0.0/16
   224.0.0.0/4 255.255.255.255/32 ::/128 ::1/128 fc00::/7 fe80::/10 ff00::/8`.split(/\s+/),

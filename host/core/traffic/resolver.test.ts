@@ -30,3 +30,26 @@ test('a rule waits for a silent name server only once, and is told what it says 
   expect(await forRule(), 'remembered').toMatch('No such name')
   expect(await resolver.lookUp('site.test', 'direct'), 'asked anew').toEqual(['192.0.2.1'])
 })
+
+test.for(['printer.local', 'nas'])(
+  'a rule waits for the address of %s, which no line can know, and asks for it anew',
+  async (name) => {
+    vi.useFakeTimers()
+    onTestFinished(() => void vi.useRealTimers())
+    const lookup = vi.mocked(dns.lookup).mockRejectedValueOnce(new Error('Still starting'))
+    const resolver = new Resolver(() => {})
+    await expect(resolver.lookUp(name, 'rule')).rejects.toThrow('Still starting')
+    const answer = Promise.withResolvers<any>()
+    lookup.mockReturnValueOnce(answer.promise)
+    const found = resolver.lookUp(name, 'rule')
+    found.catch(() => {})
+    await vi.advanceTimersByTimeAsync(5000)
+    answer.resolve([{ address: '192.168.1.7' }])
+    expect(await found).toEqual(['192.168.1.7'])
+  },
+)
+
+test('“localhost” is found while the system is busy with other names', async () => {
+  vi.mocked(dns.lookup).mockRejectedValueOnce(new Error('Busy'))
+  expect(await new Resolver(() => {}).lookUp('localhost', 'rule')).toContain('127.0.0.1')
+})

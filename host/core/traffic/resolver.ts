@@ -1,5 +1,7 @@
 import { lookup } from 'node:dns/promises'
 import type { DnsState } from '../../../device/core-protocol.ts'
+import { isLocalName } from '../rules/rules.ts'
+import { isLocalhost } from './this-machine.ts'
 
 interface Look {
   addresses: Promise<string[]>
@@ -22,10 +24,10 @@ export class Resolver {
 
   /**
    * Throws when the name has no address. A rule doesn't wait for a silent name server, and remembers a failure: the
-   * line may resolve the name itself.
+   * line may resolve the name itself, unless only this network knows it.
    */
   lookUp(name: string, initiator: DnsState['initiator']): Promise<string[]> {
-    const isForRule = initiator === 'rule'
+    const isForRule = initiator === 'rule' && !isLocalName(name)
     let look = this.#known.get(name)
     if (!look || look.until <= performance.now() || (look.hasFailed && !isForRule)) {
       look = this.#begin(name, initiator)
@@ -66,6 +68,8 @@ export class Resolver {
     let answers: string[] = []
     let error = ''
     try {
+      // The system takes only a few look-ups at a time, and these may all wait for a silent name server.
+      if (isLocalhost(domain)) return (answers = ['127.0.0.1', '::1'])
       const found = await lookup(domain, { all: true, family: this.ipv6 ? 0 : 4 })
       answers = found.map(({ address }) => address)
       return answers
