@@ -1,17 +1,20 @@
 import { fork } from 'node:child_process'
 import { once } from 'node:events'
 import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs'
-import { createServer } from 'node:net'
+import { connect, createServer } from 'node:net'
 import { join } from 'node:path'
+import { text } from 'node:stream/consumers'
 import { expect, it, vi } from 'vitest'
 import { type ChannelEvent, coreChannel, serviceChannel } from '../device/channels.ts'
 import type { CoreAnswer, CoreMethods } from '../device/core-protocol.ts'
 import { fakeTimers } from '../tools/testing/fake-timers.ts'
 import { waitTimeoutMs } from '../tools/testing/wait-timeout.ts'
 import { createChannels } from './channels.ts'
+import { startCore } from './core/core-process.ts'
 import { killCore } from './core/testing/kill-core.ts'
 import { echoPage, fetchThrough, freePort } from './core/testing/test-core.ts'
 import { temporaryFolder, testCleanUp } from './testing/test-device.ts'
+import { listen } from './testing/test-server.ts'
 
 // Spies on the real `fork`, so that a test can count the core's processes.
 vi.mock(import('node:child_process'), async (original) => {
@@ -60,6 +63,27 @@ it('keeps core and connection going while the page reloads', async () => {
   expect(await service('getRunTime')).toBeCloseTo(startedAt as number, -2)
   expect(await service('stop', 2)).toBe(true)
   expect(await service('getRunTime')).toBe(0)
+})
+
+it('lets no download look complete that is cut off when the host ends', async () => {
+  const home = temporaryFolder()
+  const port = await freePort()
+  const server = createServer((socket) => void socket.on('error', () => {}).write('half'))
+  const half = await listen(server)
+  const host = await startCore(home, vi.fn(), vi.fn())
+  const call = (method: string) => host.invoke(JSON.stringify({ id: '', method }))
+  writeFileSync(
+    join(home, 'config.yaml'),
+    JSON.stringify({ 'mixed-port': port, rules: ['MATCH,DIRECT'] }),
+  )
+  await call('config.setup')
+  await call('listener.start')
+  const client = connect(port, '127.0.0.1')
+  client.write(`CONNECT 127.0.0.1:${half} HTTP/1.1\r\n\r\n`)
+  await once(client, 'readable')
+  const heard = expect(text(client)).rejects.toThrow('ECONNRESET')
+  await host.stop()
+  await heard
 })
 
 it('stands in for a page that is gone, or lets nothing through', async () => {

@@ -64,10 +64,15 @@ export async function startCore(
     async stop() {
       stopping = true
       child.kill()
+      const isStuck = setTimeout(() => child.kill('SIGKILL'), stopTimeoutMs)
       await ended
+      clearTimeout(isStuck)
     },
   }
 }
+
+/** How long a core may take to cut off its connections. */
+const stopTimeoutMs = 3000
 
 /** The answer to a call while no core runs. */
 export function coreUnavailable(call: string): string {

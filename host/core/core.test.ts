@@ -124,6 +124,26 @@ describe('a page through the port', () => {
     expect(await text(slow)).toMatch(/halfend$/)
   })
 
+  it('is seen by its server to be cut off, when that happens to an upload', async () => {
+    const server = createServer()
+    const page = `127.0.0.1:${await listen(server)}`
+    const { core, port } = await testCore({ rules: ['MATCH,DIRECT'] })
+    const cutOffs: ((client: Socket) => unknown)[] = [
+      (client) => client.resetAndDestroy(),
+      core['connection.closeAll'],
+      core['listener.stop'],
+    ]
+    for (const cutOff of cutOffs) {
+      const client = connect(port, '127.0.0.1').on('error', () => {})
+      client.write(`CONNECT ${page} HTTP/1.1\r\n\r\nhalf`)
+      const [upload] = await once(server, 'connection')
+      await once(upload, 'readable')
+      const heard = expect(text(upload)).rejects.toThrow('ECONNRESET')
+      await cutOff(client)
+      await heard
+    }
+  })
+
   it('is refused by what nothing allows', async () => {
     const page = await echoPage()
     const { port, core, setUp } = await testCore()

@@ -224,7 +224,11 @@ export function createCore(home: string, tell: (event: CoreEvent) => void): Core
         traffic.bounds = new Bounds(nextOptions, (text) => traffic.log('warning', text))
         routing.settings = await placePort(routing.settings, () => listener.start())
       }),
-    'listener.stop': () => changes.run(() => listener.stop()),
+    'listener.stop': () =>
+      changes.run(() => {
+        traffic.connections.endAll()
+        return listener.stop()
+      }),
   }
 }
 

@@ -84,8 +84,11 @@ process.once('message', () => {
 })
 // Ctrl+C reaches every process of a terminal, but the host decides when the core ends.
 process.on('SIGINT', () => {})
+/** Cuts off the open connections first: the system would end them in order, and half a file would look complete. */
+const end = () => void Promise.resolve(core['listener.stop']()).finally(() => process.exit())
+process.on('SIGTERM', end)
 // Without the host nobody could stop it any more.
-process.on('disconnect', () => process.exit())
+process.on('disconnect', end)
 // Removes answers that no page has fetched.
 rmSync(spilledAnswers, { recursive: true, force: true })
 send('ready')

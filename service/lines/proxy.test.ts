@@ -51,5 +51,5 @@ test('ends its tunnels when it is stopped', async () => {
   const client = ask(`127.0.0.1:${await listen(server, elsewhere)}`)
   const [[socket]] = await Promise.all([once(server, 'connection'), once(client, 'data')])
   await cleanUp.disposeAsync()
-  await once(socket.resume(), 'close')
+  await expect(text(socket)).rejects.toThrow('ECONNRESET')
 })

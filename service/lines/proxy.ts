@@ -59,5 +59,5 @@ async function tunnel(client: Socket, address: URL): Promise<void> {
   client.pipe(target).pipe(client)
   target.on('error', () => breakOff(client))
   // After an orderly end, the client's last bytes may still be on their way to the target.
-  client.on('close', () => (client.readableEnded ? target.destroySoon() : target.destroy()))
+  client.on('close', () => (client.readableEnded ? target.destroySoon() : breakOff(target)))
 }

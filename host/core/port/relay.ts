@@ -15,6 +15,7 @@ export interface ProxyRequest {
 export function relay(client: Socket, remote: Socket): Promise<void> {
   client.pipe(remote, { end: false })
   passEnd(client, remote)
+  client.once('error', () => breakOff(remote))
   return relayAnswer(remote, client)
 }
 
@@ -46,7 +47,9 @@ export const closeAfter = (remote: Socket, client: Socket): unknown =>
  * its orderly end is on the way.
  */
 export function breakOff(socket: Socket): void {
-  if (socket.writableEnded && socket.writableLength === 0) socket.destroy()
+  const hasSentAll = socket.writableEnded && socket.writableLength === 0
+  // TLS marks the end of the data itself.
+  if (hasSentAll || 'encrypted' in socket) socket.destroy()
   else socket.resetAndDestroy()
 }
 

@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto'
 import type { Socket } from 'node:net'
 import type { ConnectionState, TrafficCount } from '../../../device/core-protocol.ts'
+import { breakOff } from '../port/relay.ts'
 
 type About = Pick<ConnectionState, 'metadata' | 'chains' | 'rule' | 'rulePayload'>
 
@@ -31,6 +32,13 @@ export class Connection {
 
   end(): void {
     this.#ending.abort(ended)
+  }
+
+  /** Ends it in the middle, so that neither side takes what it has got for the whole. */
+  cutOff(): void {
+    if (this.#client) breakOff(this.#client)
+    if (this.#remote?.readableEnded === false) breakOff(this.#remote)
+    this.end()
   }
 
   /** Counts the traffic of the remote socket from now on. */
@@ -78,7 +86,7 @@ export class Connections {
   }
 
   endAll(): void {
-    for (const connection of this.#open) connection.end()
+    for (const connection of this.#open) connection.cutOff()
   }
 
   list(): ConnectionState[] {
