@@ -82,6 +82,8 @@ it('lets no download look complete that is cut off when the host ends', async ()
   client.write(`CONNECT 127.0.0.1:${half} HTTP/1.1\r\n\r\n`)
   await once(client, 'readable')
   const heard = expect(text(client)).rejects.toThrow('ECONNRESET')
+  // As when the terminal is closed.
+  killCore(home, 'SIGHUP')
   await host.stop()
   await heard
 })

@@ -82,8 +82,8 @@ process.once('message', () => {
     flushCompileCache()
   }, 30)
 })
-// Ctrl+C reaches every process of a terminal, but the host decides when the core ends.
-process.on('SIGINT', () => {})
+// Ctrl+C and the end of a terminal reach all its processes, but the host decides when the core ends.
+for (const signal of ['SIGINT', 'SIGHUP']) process.on(signal, () => {})
 /** Cuts off the open connections first: the system would end them in order, and half a file would look complete. */
 const end = () => void Promise.resolve(core['listener.stop']()).finally(() => process.exit())
 process.on('SIGTERM', end)

@@ -1,7 +1,7 @@
 import { readdirSync, readFileSync } from 'node:fs'
 
 /** Kills the process of the core that has this data folder, as a machine does that runs out of memory. */
-export function killCore(dataFolder: string): void {
+export function killCore(dataFolder: string, signal: NodeJS.Signals = 'SIGKILL'): void {
   const isCore = (id: string) => {
     try {
       const command = readFileSync(`/proc/${id}/cmdline`, 'utf8')
@@ -14,5 +14,5 @@ export function killCore(dataFolder: string): void {
     (name) => /^\d+$/.test(name) && isCore(name),
   )
   if (!core || others.length > 0) throw new Error(`${dataFolder} has not one core`)
-  process.kill(Number(core), 'SIGKILL')
+  process.kill(Number(core), signal)
 }

@@ -34,9 +34,8 @@ export class Connection {
     this.#ending.abort(ended)
   }
 
-  /** Ends it in the middle, so that neither side takes what it has got for the whole. */
+  /** Ends it in the middle, so that the server doesn't take half an upload for the whole. */
   cutOff(): void {
-    if (this.#client) breakOff(this.#client)
     if (this.#remote?.readableEnded === false) breakOff(this.#remote)
     this.end()
   }
