@@ -8,7 +8,6 @@ import { expect, it, vi } from 'vitest'
 import { type ChannelEvent, coreChannel, serviceChannel } from '../device/channels.ts'
 import type { CoreAnswer, CoreMethods } from '../device/core-protocol.ts'
 import { fakeTimers } from '../tools/testing/fake-timers.ts'
-import { waitTimeoutMs } from '../tools/testing/wait-timeout.ts'
 import { createChannels } from './channels.ts'
 import { startCore } from './core/core-process.ts'
 import { killCore } from './core/testing/kill-core.ts'
@@ -197,7 +196,7 @@ it('without a page, what ends or fails again and again is tried once a minute', 
   await answers(works)
   await kill()
   expect(await service('init'), 'a page doesn’t wait').toBe('')
-  expect((await core('core.initialized')).result).toBe(false)
+  expect((await core('core.initialized')).result, 'and finds the last configuration').toBe(true)
   expect(await service('getRunTime')).toBeGreaterThan(0)
   await service('stop', 1)
   await kill()
@@ -206,23 +205,34 @@ it('without a page, what ends or fails again and again is tried once a minute', 
   expect(cores(), 'nobody wants a connection').toBe(before + 3)
 })
 
-it('tells of a crash, and starts the core again', async () => {
+it('tells of a crash, and brings the core back for the page', async () => {
   const { home, service, core, follow } = openChannels()
   await service('init')
+  await core('core.init', { 'home-dir': home, version: '' })
   await service('start', 1)
   const { events } = follow()
   const unanswered = core('listener.start')
   killCore(home)
   expect((await unanswered).error?.code).toBe('transport_disconnected')
-  await vi.waitFor(
-    () => expect(events.map(({ method }) => method)).toEqual(['event', 'stopped']),
-    waitTimeoutMs,
-  )
-  expect(events[0]?.argument).toMatchObject({ type: 'crash' })
-  expect((await core('core.initialized')).error?.code).toBe('core_unavailable')
-  expect(await service('start', 2)).toBe(false)
+  expect(events).toMatchObject([{ method: 'event', argument: { type: 'crash' } }])
   expect(await service('init')).toBe('')
-  expect((await core('core.initialized')).result).toBe(false)
+  expect((await core('core.initialized')).result).toBe(true)
+})
+
+it('ends a core that hangs, and no other', async () => {
+  fakeTimers({ toFake: ['setInterval', 'clearInterval'] })
+  const { home, service, core, follow } = openChannels()
+  await service('init')
+  const { events } = follow()
+  for (let seconds = 0; seconds < 60; seconds += 10) {
+    vi.advanceTimersByTime(10_000)
+    expect((await core('core.initialized')).result).toBe(false)
+  }
+  killCore(home, 'SIGSTOP')
+  const unanswered = core('core.initialized')
+  vi.advanceTimersByTime(40_000)
+  expect((await unanswered).error?.code).toBe('transport_disconnected')
+  expect(events).toMatchObject([{ method: 'event', argument: { type: 'crash' } }])
 })
 
 it('gives a large answer in a file below the home directory', async () => {

@@ -23,7 +23,7 @@ export class VpnService {
   #callsForPage: readonly string[] = []
   readonly #standingIn = new TaskQueue()
   #nextStandIn: NodeJS.Timeout | undefined
-  /** When the core was last started without a page, on the clock of `performance.now()`. */
+  /** When the core was last brought back, on the clock of `performance.now()`. */
   #broughtBackAt = -Infinity
 
   constructor(home: string, tell: (event: ChannelEvent) => void) {
@@ -36,7 +36,12 @@ export class VpnService {
     // A new or reloaded page counts its generations from the start.
     this.#generation = 0
     try {
-      await this.#standingIn.run(() => this.#startCore())
+      await this.#standingIn.run(async () => {
+        await this.#startCore()
+        // The service may keep silent, and without it the page couldn't make a configuration.
+        const isNew = this.#core !== this.#configuredCore
+        if (this.#startedAt !== 0 && isNew) await this.#instruct(this.#callsForPage)
+      })
       return ''
     } catch (error) {
       return (error as Error).message
@@ -55,10 +60,9 @@ export class VpnService {
 
   #crashed(reason: string): void {
     this.#core = undefined
+    // Also with a page, which may be frozen, or unable to make a configuration.
+    if (this.#startedAt !== 0) void this.#standingIn.run(() => this.#standIn(this.#callsForPage))
     this.#tell({ method: 'event', argument: { type: 'crash', data: reason } })
-    if (this.#startedAt === 0) return
-    this.#tell({ method: 'stopped' })
-    this.#standInAfter(this.#hasPage ? pageTimeoutMs : 0)
   }
 
   async invoke(call: string): Promise<string> {
@@ -124,22 +128,24 @@ export class VpnService {
       this.#broughtBackAt = performance.now()
       await this.#startCore().catch(() => {})
     }
-    if (this.#core !== this.#configuredCore) await this.#repeatCalls()
-    for (const call of calls) {
-      if (!(await this.#fails(call))) continue
-      await this.invoke(closeConfiguration)
-      break
-    }
+    await this.#instruct(calls)
     const isClosed = await this.#fails(startListener)
     // A page, or the end of the host, may have ended the connection meanwhile.
     if (this.#startedAt === 0) await this.invoke(stopListener)
     else if (isClosed) this.#standInAfter(retryDelayMs)
   }
 
-  /** Has the core do what the former one did, or let nothing through if it can't. */
-  async #repeatCalls(): Promise<void> {
-    this.#configuredCore = this.#core
-    for (const call of this.#lastingCalls.values()) await this.#send(call)
+  /** Has the core do what the former one did, and then the calls. It lets nothing through if it can't. */
+  async #instruct(calls: readonly string[]): Promise<void> {
+    if (this.#core !== this.#configuredCore) {
+      this.#configuredCore = this.#core
+      for (const call of this.#lastingCalls.values()) await this.#send(call)
+    }
+    for (const call of calls) {
+      if (!(await this.#fails(call))) continue
+      await this.invoke(closeConfiguration)
+      break
+    }
   }
 
   async #fails(call: string): Promise<boolean> {
@@ -208,5 +214,3 @@ function methodOf(call: string): string | undefined {
 }
 
 const retryDelayMs = 60_000
-/** How long a page has to start the core again. Its browser may have frozen it. */
-const pageTimeoutMs = 5000

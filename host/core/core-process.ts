@@ -30,6 +30,7 @@ export async function startCore(
   const open = new Map<number, { call: string; answer: (text: string) => void }>()
   let lastNumber = 0
   let stopping = false
+  let unanswered = 0
 
   child.on('message', (message: FromCore) => {
     if (message === 'ready') return
@@ -42,10 +43,23 @@ export async function startCore(
     child.once('exit', (code, signal) => resolve(`The core ended (${signal ?? `code ${code}`})`))
     child.on('error', ({ message }) => resolve(`The core can’t be reached (${message})`))
   })
+  const invoke = (call: string): Promise<string> => {
+    if (!child.connected) return Promise.resolve(coreUnavailable(call))
+    const { promise, resolve } = Promise.withResolvers<string>()
+    const number = ++lastNumber
+    open.set(number, { call, answer: resolve })
+    child.send([number, call] satisfies ToCore)
+    return promise
+  }
   const isReady = once(child, 'message').then(() => undefined)
   const failure = await Promise.race([isReady, ended])
   if (failure) throw new Error(failure)
+  const watch = setInterval(() => {
+    if (unanswered++ === maxUnanswered) child.kill('SIGKILL')
+    else void invoke(question).then(() => (unanswered = 0))
+  }, questionEveryMs)
   void ended.then((reason) => {
+    clearInterval(watch)
     for (const { call, answer } of open.values())
       answer(refuseCall(call, 'transport_disconnected', reason))
     open.clear()
@@ -53,14 +67,7 @@ export async function startCore(
   })
 
   return {
-    invoke(call) {
-      if (!child.connected) return Promise.resolve(coreUnavailable(call))
-      const { promise, resolve } = Promise.withResolvers<string>()
-      const number = ++lastNumber
-      open.set(number, { call, answer: resolve })
-      child.send([number, call] satisfies ToCore)
-      return promise
-    },
+    invoke,
     async stop() {
       stopping = true
       child.kill()
@@ -73,6 +80,10 @@ export async function startCore(
 
 /** How long a core may take to cut off its connections. */
 const stopTimeoutMs = 3000
+/** A core that hangs carries nothing, and would never end by itself. So it is asked now and then, and else killed. */
+const question = JSON.stringify({ id: 'watch', method: 'core.initialized' } satisfies CoreCall)
+const questionEveryMs = 10_000
+const maxUnanswered = 3
 
 /** The answer to a call while no core runs. */
 export function coreUnavailable(call: string): string {

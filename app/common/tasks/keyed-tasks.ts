@@ -11,6 +11,7 @@ export type FunctionTag =
   | 'dialerLoopNotifier'
   | 'loadedProvider'
   | 'reloadPackages'
+  | 'restartCore'
   | 'savePreferences'
   | 'saveSharedFile'
   | 'suspend'

@@ -1,6 +1,7 @@
 import { once } from 'node:events'
 import { connect, createServer } from 'node:net'
 import { expect, onTestFinished, test, vi } from 'vitest'
+import { killCore } from '../../../host/core/testing/kill-core.ts'
 import { echoPage, fetchThrough, freePort, testCore } from '../../../host/core/testing/test-core.ts'
 import { waitTimeoutMs } from '../../../tools/testing/wait-timeout.ts'
 import { authorizeCore } from '../../core/bridge/authorize-code.ts'
@@ -23,9 +24,10 @@ import {
   vpnSettingProvider,
 } from '../../state/settings.ts'
 import { testContainer } from '../../state/testing/test-container.ts'
-import { mayConnectProvider, mayGoOnProvider } from '../account-answers.ts'
+import { awaitsPlanProvider, mayConnectProvider, mayGoOnProvider } from '../account-answers.ts'
 import { connectionAnswers } from '../answers.ts'
 import { coreActionProvider } from '../core-action.ts'
+import { coreLibProvider } from '../core-lib.ts'
 import { modeActionProvider } from '../mode-action.ts'
 import { runningVpnOptionsProvider } from '../run-time.ts'
 import { vpnOptionsProvider } from '../vpn-options.ts'
@@ -54,10 +56,12 @@ async function openApp() {
   const showBanner = vi.fn<Dialogs['showBanner']>()
   const suspended = hold(false)
   const mayConnect = hold(true)
+  const awaitsPlan = hold(false)
   const overrides = [
     ...connectionAnswers,
     override(mayConnectProvider, mayConnect),
     override(mayGoOnProvider, true),
+    override(awaitsPlanProvider, awaitsPlan),
     override(initProvider, true),
     // The requested page is on this machine, but the test needs it to go through the line.
     override(networkSettingProvider, { ...NetworkProps.defaults, bypassPrivateRoute: false }),
@@ -72,6 +76,7 @@ async function openApp() {
     port,
     suspended,
     mayConnect,
+    awaitsPlan,
     overrides,
     setup: state.notifier(setupActionProvider),
     setupConfig: vi.spyOn(state.read(coreControllerProvider), 'setupConfig'),
@@ -356,6 +361,27 @@ test('a page that opens later shows no connection when another program has taken
   await next.notifier(setupActionProvider).adoptRunning()
   expect(next.read(isStartProvider)).toBe(false)
   expect(app.told().join()).toContain('another program uses it')
+})
+
+test('while a later page doesn’t know the plan, the connection outlasts a restart and a crash', async () => {
+  const app = await openApp()
+  await app.choose((await profileWithLine()).content)
+  await app.setup.setRunning(true)
+  const next = await openAgain(app)
+  next.notifier(app.mayConnect).set(false)
+  next.notifier(app.awaitsPlan).set(true)
+  const setup = next.notifier(setupActionProvider)
+  await setup.adoptRunning()
+  next.notifier(vpnSettingProvider).update((vpn) => ({ ...vpn, ipv6: !vpn.ipv6 }))
+  await setup.restartVpn()
+  expect(await app.ask()).toBe(answered)
+
+  killCore((await next.read(deviceProvider).system.directories()).data)
+  await expect.poll(() => app.ask().catch(({ code }) => code)).toBe(closed)
+  next.notifier(coreLibProvider).noteEnd()
+  expect(await setup.restartCore()).toBe(true)
+  expect(await app.ask()).toBe(answered)
+  expect(next.read(isStartProvider)).toBe(true)
 })
 
 test('a page that opens later closes what another one had only half opened', async () => {

@@ -44,13 +44,17 @@ export class SetupAction extends Notifier<void> implements ConnectionControl {
     })
   }
 
-  /** Applies the current profile. Returns false if it must wait for the plan, or after a failure, which is shown. */
+  /** Applies the current profile. Returns false if a new core must wait for the plan, or after a failure, which is shown. */
   async applyProfile(options: SetupOptions = {}): Promise<boolean> {
     if (this.read(coreStatusProvider) !== 'connected') return await this.restartCore()
     if (this.read(awaitsPlanProvider)) {
       // A connection from before a reload may be running, and would lose its exit proxy and domain routes.
       this.#isPutOff = true
-      return false
+      const { open } = options
+      if (!open || this.notifier(coreActionProvider).isNew) return false
+      // Until then, the connection goes on as it was.
+      const goOn = () => open().then(() => true)
+      return (await this.notifier(taskRunnerProvider).safeRun(goOn)) === true
     }
     const change = this.read(unappliedChangeProvider)
     const outcome = await this.notifier(coreSetupProvider).apply(options)

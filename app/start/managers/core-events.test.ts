@@ -13,6 +13,7 @@ import {
 import { setupActionProvider } from '../../connection/setup/setup-action.ts'
 import { type Dialogs, dialogsProvider } from '../../elements/messages/dialogs.ts'
 import { proxiesActionProvider } from '../../lines/proxies-action.ts'
+import { startTimeProvider } from '../../state/connection.ts'
 import { override } from '../../state/container/container.ts'
 import { coreStatusProvider } from '../../state/core-status.ts'
 import { logsProvider } from '../../state/logs.ts'
@@ -40,7 +41,7 @@ async function listeningApp() {
   ])
   state.read(coreEventsProvider)
   const say = (event: CoreEvent) => tell({ method: 'event', argument: event })
-  return { state, say, stop: () => tell({ method: 'stopped' }), showBanner }
+  return { state, say, showBanner }
 }
 
 const connection = {
@@ -111,22 +112,27 @@ test('groups are loaded again soon after a burst of delays, whatever takes longe
   expect(update).toHaveBeenCalledOnce()
 })
 
-test('a core that breaks down is started again with its connection, but not for ever', async () => {
-  const { state, say, stop, showBanner } = await listeningApp()
+test('a core that breaks down is started again with its connection, once a minute at most', async () => {
+  const { state, say, showBanner } = await listeningApp()
+  state.notifier(startTimeProvider).set(0)
   const setup = state.notifier(setupActionProvider)
   const restart = vi.spyOn(setup, 'restartCore').mockResolvedValue(true)
-  const setRunning = vi.spyOn(setup, 'setRunning').mockResolvedValue(true)
   const crash = 'The core ended (SIGSEGV)'
   say({ type: 'crash', data: crash })
-  stop()
   expect(restart).toHaveBeenCalledOnce()
-  expect(setRunning).not.toHaveBeenCalled()
+  for (const times of [2, 3]) {
+    say({ type: 'crash', data: crash })
+    expect(state.read(coreStatusProvider)).toBe('disconnected')
+    expect(showBanner).toHaveBeenLastCalledWith(crash, { level: 'error' })
+    vi.advanceTimersByTime(59_000)
+    expect(restart).toHaveBeenCalledTimes(times - 1)
+    vi.advanceTimersByTime(1000)
+    expect(restart).toHaveBeenCalledTimes(times)
+  }
   say({ type: 'crash', data: crash })
-  stop()
-  expect(restart).toHaveBeenCalledOnce()
-  expect(state.read(coreStatusProvider)).toBe('disconnected')
-  expect(setRunning).toHaveBeenCalledWith(false)
-  expect(showBanner).toHaveBeenCalledWith(crash, { level: 'error' })
+  state.notifier(startTimeProvider).set(null)
+  vi.advanceTimersByTime(60_000)
+  expect(restart, 'for nobody').toHaveBeenCalledTimes(3)
 })
 
 test('an event that can’t be read costs no other', async () => {

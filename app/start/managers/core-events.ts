@@ -23,6 +23,7 @@ import { taskRunnerProvider } from '../../elements/messages/task-runner.ts'
 import { delayTestActionProvider } from '../../lines/delays/delay-test-action.ts'
 import { proxiesActionProvider } from '../../lines/proxies-action.ts'
 import { geoResourceActionProvider } from '../../profiles/downloads/geo-resource-action.ts'
+import { isStartProvider } from '../../state/connection.ts'
 import { Notifier } from '../../state/container/notifier.ts'
 import { provide } from '../../state/container/provide.ts'
 import { coreStatusProvider } from '../../state/core-status.ts'
@@ -39,6 +40,7 @@ class CoreEvents extends Notifier<void> {
   protected override build(): void {
     const { channels } = this.read(deviceProvider)
     this.onDispose(followChannel(channels, serviceChannel, (event) => this.#take(event)))
+    this.onDispose(() => debouncer.cancel('restartCore'))
   }
 
   #take({ method, argument }: ChannelEvent): void {
@@ -91,8 +93,9 @@ class CoreEvents extends Notifier<void> {
       const isFirst = performance.now() - this.#crashed > repeatedCrashMs
       this.#crashed = performance.now()
       if (isFirst) return void this.notifier(setupActionProvider).restartCore()
-      // After a second crash within a minute, another restart would probably crash too.
+      // What has ended two cores may end the next one too. The host waits as long.
       this.notifier(coreStatusProvider).set('disconnected')
+      debouncer.call('restartCore', () => this.#goOn(), repeatedCrashMs)
       this.#tell(string.fromJson(data), 'error')
     },
     geoUpdate: (data) => this.notifier(geoResourceActionProvider).handleCoreUpdate(data),
@@ -106,6 +109,12 @@ class CoreEvents extends Notifier<void> {
       this.notifier(patchClashConfigProvider).update((config) => ({ ...config, allowLan: false }))
       this.#tell(currentAppLocalizations.value.allowLanRefused(integer.fromJson(port)), 'error')
     },
+  }
+
+  /** Brings the core back for a connection that still waits for it. */
+  async #goOn(): Promise<void> {
+    const isWaiting = this.read(isStartProvider) && this.read(coreStatusProvider) === 'disconnected'
+    if (isWaiting) await this.notifier(setupActionProvider).restartCore()
   }
 
   #tell(text: string, level: BannerLevel): void {
