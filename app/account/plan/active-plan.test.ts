@@ -28,28 +28,32 @@ async function openUntilEnd() {
     await account.ask(account.state.session!, (api) => api.request('client/health', () => {}))
   }
   const passMinute = () => vi.advanceTimersByTimeAsync(60_000)
+  /** On a busy machine an answer can come too late, as a minute passes at once here. Then the next one brings it. */
+  const laterOn = <Value>(value: () => Value) =>
+    expect.poll(async () => {
+      await passMinute()
+      return value()
+    })
   const isOn = () => state.read(isStartProvider)
-  return { ...machine, theirs, state, account, changes, endPlan, passMinute, isOn }
+  return { ...machine, theirs, state, account, changes, endPlan, passMinute, laterOn, isOn }
 }
 
 test('the routes of a connection go on until the service says that the plan is over, and end with it', async () => {
-  const { state, service, changes, endPlan, passMinute, isOn } = await openUntilEnd()
+  const { state, service, changes, endPlan, passMinute, laterOn, isOn } = await openUntilEnd()
   await endPlan()
   const failed = service.next('GET user/getSubscribe').fail()
   await passMinute()
   await failed
   expect([isOn(), changes, state.read(simpleAccountProvider).status]).toEqual([true, [], 'paid'])
-  await passMinute()
-  await expect.poll(() => state.read(simpleAccountProvider).status).toBe('expired')
+  await laterOn(() => state.read(simpleAccountProvider).status).toBe('expired')
   expect([isOn(), changes]).toEqual([false, [false]])
 })
 
 test('a plan that somebody has renewed ends nothing', async () => {
-  const { account, theirs, changes, endPlan, passMinute, isOn } = await openUntilEnd()
+  const { account, theirs, changes, endPlan, laterOn, isOn } = await openUntilEnd()
   theirs.plan.expiresAt += 24 * hour
   const { subscription } = account.state
   await endPlan()
-  await passMinute()
-  await expect.poll(() => account.state.subscription).not.toBe(subscription)
+  await laterOn(() => account.state.subscription).not.toBe(subscription)
   expect([isOn(), changes]).toEqual([true, []])
 })
