@@ -514,9 +514,9 @@ test.for<Move>([
     await moveOn(shop)
     const flow = open ?? (await shop.openPayment())
     if (way === 'confirms the price') await flow.start()
+    await expect.poll(() => planOf(account)).toBe('Premium')
+    expect(flow.state).toMatchObject({ tradeNo: books.orders[0]?.tradeNo, message: null })
     await expect.poll(() => flow.state.stage).toBe('settled')
-    expect(flow.state).toMatchObject({ order: { plan: { name: 'Premium' } }, message: null })
-    expect(planOf(account)).toBe('Premium')
     expect(books.orders).toHaveLength(1)
   },
 )
@@ -531,7 +531,7 @@ test('21: who pays the order that blocked is not sold another', async () => {
   await existing.checkNow()
   await expect.poll(() => existing.state.stage).toBe('settled')
   await blocked.prepare()
-  await expect.poll(() => blocked.state).toMatchObject({ stage: 'settled', blockingOrder: null })
+  expect(blocked.state).toMatchObject({ tradeNo: existing.state.tradeNo, blockingOrder: null })
 })
 
 test('19, 20: an unpaid order of an earlier session is polled until a page takes it up, and for its own account', async () => {
