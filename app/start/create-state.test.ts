@@ -54,11 +54,12 @@ test('finds all as it was left, until the person clears it', async () => {
   const appPath = state.read(appPathProvider)
   const folders = [appPath.providerCacheRootPath, appPath.downloadCachePath]
   for (const folder of folders) await device.files.makeDirectory(folder)
-  const script = appPath.getScriptPath('7')
-  const own = [`${appPath.profilesPath}/work.yaml`, `${appPath.scriptsDirPath}/backup.sh`]
-  for (const path of [script, ...own]) await device.files.write(path, '')
+  const script = appPath.getScriptPath(`${home.id}`)
+  const ofWrongClock = appPath.getProfilePath(`${-home.id}`)
+  const own = [`${appPath.profilesPath}/20241231.yaml`, `${appPath.scriptsDirPath}/backup.sh`]
+  for (const path of [script, ofWrongClock, ...own]) await device.files.write(path, '')
   await clearAppData(device)
-  const all = [file, script, ...folders, ...own]
+  const all = [file, script, ofWrongClock, ...folders, ...own]
   const left = await Promise.all(all.map((path) => device.files.stat(path)))
   expect(
     all.filter((_, index) => left[index]),
