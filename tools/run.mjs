@@ -30,6 +30,8 @@ const program = join(root, 'tools', `${name}.ts`)
 const compileCache = join(root, '.cache', 'node')
 process.env.NODE_COMPILE_CACHE = compileCache
 process.env.PATH = bin + delimiter + process.env.PATH
+// Each DNS lookup blocks a thread until it is answered. By default, two silent names would hold up all requests.
+process.env.UV_THREADPOOL_SIZE = '16'
 process.chdir(root)
 
 if (realpathSync(process.execPath) === realpathSync(node)) {

@@ -87,8 +87,8 @@ for (const signal of ['SIGINT', 'SIGHUP']) process.on(signal, () => {})
 /** Cuts off the open connections first: the system would end them in order, and half a file would look complete. */
 const end = () => void Promise.resolve(core['listener.stop']()).finally(() => process.exit())
 process.on('SIGTERM', end)
-// Without the host nobody could stop it any more.
-process.on('disconnect', end)
+// Without the host nobody could stop it any more. A message to it may fail before its end is noticed.
+process.on('disconnect', end).on('error', end)
 // Removes answers that no page has fetched.
 rmSync(spilledAnswers, { recursive: true, force: true })
 send('ready')
