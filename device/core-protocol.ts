@@ -31,7 +31,7 @@ export type CoreErrorCode =
   /** The core ended while it worked on the call. */
   | 'transport_disconnected'
   | 'config_rejected'
-  /** The port can't be opened, mostly because another program uses it. */
+  /** The port can't be opened. If another program uses it, `details.usedPort` is its number. */
   | 'port_unavailable'
   /** A download was refused; `details.statusCode` says how. */
   | 'request_bad_response'

@@ -28,8 +28,8 @@ export class SimpleConnectionAction extends Notifier<Async<void>> {
     const running = !this.read(isStartProvider)
     this.state = { status: 'loading' }
     try {
-      const isDone = running ? await this.#connect() : await this.#setup.setRunning(false)
-      if (!isDone) throw new MessageException(currentAppLocalizations.value.simpleConnectionFailed)
+      if (running) await this.#connect()
+      else await this.#setup.setRunning(false)
       this.state = done
     } catch (error) {
       logFailure('Connecting or disconnecting failed', error)
@@ -37,13 +37,19 @@ export class SimpleConnectionAction extends Notifier<Async<void>> {
     }
   }
 
-  async #connect(): Promise<boolean> {
+  async #connect(): Promise<void> {
+    const texts = currentAppLocalizations.value
+    const failures: unknown[] = []
+    const onFailure = (error: unknown) => failures.push(error)
+    const orFail = (isDone: boolean) => {
+      if (!isDone) throw failures[0] ?? new MessageException(texts.simpleConnectionFailed)
+    }
     if (!this.#hasLine() && !(await this.notifier(coreSetupProvider).isCurrent())) {
       // The core has no lines yet, for example after a launch that skipped the setup.
-      if (!(await this.#setup.applyProfile())) return false
+      orFail(await this.#setup.applyProfile({ onFailure }))
     }
-    if (this.#hasLine()) return await this.#setup.setRunning(true, { initialize: true })
-    throw new MessageException(currentAppLocalizations.value.platformConfigUnavailable)
+    if (!this.#hasLine()) throw new MessageException(texts.platformConfigUnavailable)
+    orFail(await this.#setup.setRunning(true, { initialize: true, onFailure }))
   }
 
   get #setup() {

@@ -22,6 +22,8 @@ test.each([
 
   [core('rule_set_mixed', 'mixed'), texts.ruleSetMixedTip],
   [core('config_rejected', 'rule 3: no such proxy'), 'rule 3: no such proxy'],
+  [core('port_unavailable', 'taken', { usedPort: 7890 }), texts.portInUse(7890)],
+  [core('port_unavailable', 'no permission'), 'no permission'],
   [core('request_bad_response', '502 Bad Gateway'), texts.networkServerError(502)],
   [core('request_bad_response', 'gone', { statusCode: 410 }), texts.networkNotFoundError(410)],
   [core('request_error', '10 s are over', { reason: 'timeout' }), texts.networkTimeoutError],

@@ -8,6 +8,7 @@ export function userFacingErrorMessage(error: unknown, texts: AppLocalizations):
   return (
     networkErrorMessage(error, texts) ??
     coreLaunchBlockedMessage(error, texts) ??
+    portInUseMessage(error, texts) ??
     (sentence && texts[sentence]) ??
     (isCoreFailure(error) || error instanceof DeviceError ? error.message : String(error))
   )
@@ -88,6 +89,12 @@ export function coreLaunchBlockedMessage(
   if (!(error instanceof DeviceError) || error.kind !== 'platform') return undefined
   const code = blockedByPolicy.find((code) => code === error.code)
   return code && texts.coreBlockedByPolicyTip(code)
+}
+
+function portInUseMessage(error: unknown, texts: AppLocalizations): string | undefined {
+  if (!isCoreFailure(error) || error.code !== 'port_unavailable') return undefined
+  const { usedPort } = (error.details ?? {}) as { usedPort?: number }
+  return usedPort === undefined ? undefined : texts.portInUse(usedPort)
 }
 
 /** The Windows error codes for programs that a policy blocks. */

@@ -29,6 +29,8 @@ export interface SetupOptions {
   silence?: boolean
   /** Opens the connection. It is called when the configuration is sent. */
   open?: () => Promise<void>
+  /** Takes each failure, which is shown as a banner otherwise. */
+  onFailure?: (error: unknown) => void
 }
 
 /** "unchanged" if the core already had the configuration. After "restart", only a new core has the app's permission. */
@@ -78,12 +80,13 @@ class CoreSetup extends Notifier<void> {
     if (this.#inputs) this.#inputs = { ...this.#inputs, params }
   }
 
-  /** Applies the current profile, one call after another. Failures are shown to the person. */
+  /** Applies the current profile, one call after another. Failures are shown, unless `onFailure` takes them. */
   apply(options: SetupOptions = {}): Promise<SetupOutcome> {
     return this.#queue.run(() => this.#apply(options))
   }
 
-  async #apply({ force = false, silence = false, open }: SetupOptions): Promise<SetupOutcome> {
+  async #apply(options: SetupOptions): Promise<SetupOutcome> {
+    const { force = false, silence = false, open, onFailure } = options
     const { read, ready, notifier } = this
     const runner = notifier(taskRunnerProvider)
     const profile = await findProfile({ read, notifier })
@@ -102,6 +105,7 @@ class CoreSetup extends Notifier<void> {
     }
     const built = await runner.safeRun(() => build().catch(unlessDeleted), {
       title: 'build profile',
+      onFailure,
     })
     const isKnown = built !== undefined && !force && built.md5 === this.#md5
     const use = async () => {
@@ -115,10 +119,11 @@ class CoreSetup extends Notifier<void> {
       }
       return true
     }
+    const run = () => use().catch(unlessDeleted)
     const isUsed =
       silence || isKnown
-        ? await runner.safeRun(() => use().catch(unlessDeleted))
-        : await runner.loadingRun(() => use().catch(unlessDeleted), 'proxies', { silence: true })
+        ? await runner.safeRun(run, { onFailure })
+        : await runner.loadingRun(run, 'proxies', { silence: true, onFailure })
     if (!isKnown) this.lastDuration = performance.now() - began
     if (!built || !isUsed) return 'failed'
     return isKnown ? 'unchanged' : 'completed'

@@ -30,6 +30,7 @@ import { coreActionProvider } from '../core-action.ts'
 import { coreLibProvider } from '../core-lib.ts'
 import { modeActionProvider } from '../mode-action.ts'
 import { runningVpnOptionsProvider } from '../run-time.ts'
+import { simpleConnectionActionProvider } from '../toggle-action.ts'
 import { vpnOptionsProvider } from '../vpn-options.ts'
 import { suspendProvider } from '../wifi.ts'
 import { setupActionProvider } from './setup-action.ts'
@@ -348,6 +349,24 @@ test('a page that opens later goes on with the connection', async () => {
   expect(await ask()).toBe(answered)
   await next.notifier(setupActionProvider).setRunning(false)
   await expect(ask()).rejects.toThrow(closed)
+})
+
+test('a person who can’t connect reads the reason in the connection’s own place', async () => {
+  const { state, port, choose, setup, told } = await openApp()
+  await choose((await profileWithLine()).content)
+  await setup.applyProfile()
+  state.notifier(networkSettingProvider).update((network) => ({
+    ...network,
+    appendSystemDns: !network.appendSystemDns,
+  }))
+  await using other = createServer()
+  await once(other.listen(port, '127.0.0.1'), 'listening')
+  await state.notifier(simpleConnectionActionProvider).toggle()
+  expect(state.read(simpleConnectionActionProvider)).toMatchObject({
+    status: 'failed',
+    error: { code: 'port_unavailable', details: { usedPort: port } },
+  })
+  expect(told()).toEqual([])
 })
 
 test('a page that opens later shows no connection when another program has taken the port', async () => {

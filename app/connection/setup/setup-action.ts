@@ -143,23 +143,26 @@ export class SetupAction extends Notifier<void> implements ConnectionControl {
 
   /**
    * Starts or stops the connection. Returns false if the account may not connect, or if the profile can't be applied,
-   * which is shown to the person. Throws any other error.
+   * which is shown to the person unless `onFailure` takes it. Throws any other error.
    *
    * During the launch, which starts the connection itself if needed, starts without `initialize` are ignored.
    */
-  async setRunning(running: boolean, { initialize = false } = {}): Promise<boolean> {
+  async setRunning(
+    running: boolean,
+    { initialize = false, onFailure }: { initialize?: boolean } & TakesFailure = {},
+  ): Promise<boolean> {
     if (!running) await this.notifier(runningProvider).stop()
     else if (!this.read(mayConnectProvider)) return false
-    else if (initialize || !this.#isLaunchPending) return await this.#start()
+    else if (initialize || !this.#isLaunchPending) return await this.#start({ onFailure })
     return true
   }
 
-  async #start(): Promise<boolean> {
+  async #start({ onFailure }: TakesFailure = {}): Promise<boolean> {
     this.#endLaunch()
     const setup = this.notifier(coreSetupProvider)
     return await this.notifier(runningProvider).start(async (open) => {
       // Changed settings must apply before any traffic flows.
-      if (!(await setup.isCurrent())) return await this.applyProfile({ open })
+      if (!(await setup.isCurrent())) return await this.applyProfile({ open, onFailure })
       await open()
       return true
     })
@@ -231,5 +234,7 @@ export class SetupAction extends Notifier<void> implements ConnectionControl {
     if (this.read(isStartProvider)) await this.#start()
   }
 }
+
+type TakesFailure = Pick<SetupOptions, 'onFailure'>
 
 export const setupActionProvider = provide(SetupAction)

@@ -74,7 +74,8 @@ export class CoreController {
     const errors = results.flatMap((result) =>
       result.status === 'rejected' ? [result.reason] : [],
     )
-    if (errors.length > 0) throw new SetupFailure(errors)
+    if (errors.length > 1) throw new SetupFailure(errors)
+    if (errors.length > 0) throw errors[0]
   }
 
   async getProxiesGroups(state: Omit<ComputeGroupsState, 'proxiesData'>): Promise<Group[]> {

@@ -13,13 +13,17 @@ class TaskRunner extends Notifier<void> {
 
   async safeRun<T>(
     task: Task<T>,
-    { title, silence = true }: RunOptions = {},
+    { title, silence = true, onFailure }: RunOptions = {},
   ): Promise<T | undefined> {
     try {
       return await task()
     } catch (error) {
       const failure = withStack(error)
       commonPrint.log(title ? `${title} ===> ${failure}` : failure, 'warning')
+      if (onFailure) {
+        onFailure(error)
+        return undefined
+      }
       const texts = currentAppLocalizations.value
       const message = userFacingErrorMessage(error, texts)
       const dialogs = this.read(dialogsProvider)
@@ -47,6 +51,8 @@ interface RunOptions {
   title?: string
   /** Whether a banner shows the failure, instead of an alert. */
   silence?: boolean
+  /** Takes the failure, which then isn't shown here. */
+  onFailure?: (error: unknown) => void
 }
 
 export const taskRunnerProvider = provide(TaskRunner)

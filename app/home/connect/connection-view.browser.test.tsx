@@ -58,6 +58,7 @@ test('a person connects with the keyboard, and hears what becomes of it', async 
   await userEvent.keyboard('{Tab}{Tab}')
   await userEvent.keyboard('{Enter}')
   await expect.element(mascot).toHaveAccessibleDescription('Connection failed')
+  expect(page.getByText('Connection failed', { exact: true }).elements()).toHaveLength(1)
 
   const opening = Promise.withResolvers<boolean>()
   setRunning.mockImplementationOnce(() => {

@@ -105,15 +105,18 @@ function useStatusText(): string {
   return texts[status === 'connected' && isDirect ? 'simpleDirectRunning' : status]
 }
 
-/** The error message of the last attempt to connect or disconnect. */
+/** Why the last attempt to connect or disconnect has failed, unless the status says no less. */
 function Failure() {
   const texts = useAppLocalizations()
   const action = useProvider(simpleConnectionActionProvider)
   const isBusy = useProvider(connectionStatusProvider, (status) => status === 'connecting')
+  const status = useStatusText()
   if (isBusy || action.status !== 'failed') return null
+  const reason = userFacingErrorMessage(action.error, texts)
+  if (reason === status) return null
   return (
     <p ref={announced} className="failure">
-      {userFacingErrorMessage(action.error, texts)}
+      {reason}
     </p>
   )
 }

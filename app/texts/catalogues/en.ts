@@ -190,6 +190,7 @@ export default {
   agentWithdrawingAmount: 'Withdrawing {1}',
   allowLan: 'Allow LAN',
   allowLanRefused: 'Allow LAN was turned off, because another program uses port {1}.',
+  portInUse: 'Port {1} can’t be opened: another program uses it.',
   appAccessControl: 'App access control',
   appAddressSpent: 'This address no longer works',
   appAddressSpentTip:

@@ -187,6 +187,7 @@ export default {
   agentWithdrawingAmount: 'Retirando {1}',
   allowLan: 'Permitir LAN',
   allowLanRefused: 'Se ha desactivado «Permitir LAN» porque otro programa usa el puerto {1}.',
+  portInUse: 'No se puede abrir el puerto {1}: lo usa otro programa.',
   appAccessControl: 'Control de acceso de apps',
   appAddressSpent: 'Esta dirección ya no funciona',
   appAddressSpentTip:

@@ -192,6 +192,7 @@ export default {
   allowLan: 'Autoriser le LAN',
   allowLanRefused:
     '« Autoriser le LAN » a été désactivé, car un autre programme utilise le port {1}.',
+  portInUse: 'Impossible d’ouvrir le port {1} : un autre programme l’utilise.',
   appAccessControl: 'Contrôle d’accès des apps',
   appAddressSpent: 'Cette adresse ne fonctionne plus',
   appAddressSpentTip:

@@ -187,6 +187,7 @@ export default {
   allowLan: 'LANを許可',
   allowLanRefused:
     'ほかのプログラムがポート {1} を使用しているため、「LANを許可」をオフにしました。',
+  portInUse: 'ポート {1} を開けません。ほかのプログラムが使用しています。',
   appAccessControl: 'アプリのアクセス制御',
   appAddressSpent: 'このアドレスは使用できなくなりました',
   appAddressSpentTip:

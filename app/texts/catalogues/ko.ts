@@ -184,6 +184,7 @@ export default {
   agentWithdrawingAmount: '출금 중 {1}',
   allowLan: 'LAN 허용',
   allowLanRefused: '다른 프로그램이 포트 {1}을(를) 사용하고 있어 “LAN 허용”을 껐습니다.',
+  portInUse: '포트 {1}을(를) 열 수 없습니다. 다른 프로그램이 사용하고 있습니다.',
   appAccessControl: '앱 접근 제어',
   appAddressSpent: '이 주소는 더 이상 사용할 수 없습니다',
   appAddressSpentTip:

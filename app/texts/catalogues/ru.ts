@@ -190,6 +190,7 @@ export default {
   agentWithdrawingAmount: 'Выводится {1}',
   allowLan: 'Разрешить LAN',
   allowLanRefused: 'Параметр «Разрешить LAN» выключен: порт {1} занят другой программой.',
+  portInUse: 'Не удалось открыть порт {1}: он занят другой программой.',
   appAccessControl: 'Контроль доступа приложений',
   appAddressSpent: 'Этот адрес больше не действует',
   appAddressSpentTip:

@@ -173,6 +173,7 @@ export default {
   agentWithdrawingAmount: '提现中 {1}',
   allowLan: '允许局域网连接',
   allowLanRefused: '端口 {1} 被其他程序占用，已关闭「允许局域网连接」。',
+  portInUse: '无法打开端口 {1}：其他程序正在使用它。',
   appAccessControl: '应用访问控制',
   appAddressSpent: '此地址已失效',
   appAddressSpentTip:

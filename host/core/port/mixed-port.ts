@@ -89,6 +89,8 @@ const handshakeTimeoutMs = 10_000
 
 function toPortFailure(error: unknown, port: number): CoreFailure {
   const { code, message } = error as NodeJS.ErrnoException
-  const why = code === 'EADDRINUSE' ? 'another program uses it' : message
-  return new CoreFailure('port_unavailable', `Port ${port} can’t be opened: ${why}.`)
+  const isUsed = code === 'EADDRINUSE'
+  const why = isUsed ? 'another program uses it' : message
+  const details = isUsed ? { usedPort: port } : undefined
+  return new CoreFailure('port_unavailable', `Port ${port} can’t be opened: ${why}.`, details)
 }
