@@ -5,20 +5,20 @@ export const minute = 60_000
 export const hour = 60 * minute
 export const day = 24 * hour
 
-/** A moment, in JSON as ISO 8601 text of the local time. */
+/** A date and time; in JSON, ISO 8601 text in local time. */
 export const dateTime = string.through((text) => {
-  // `Date` alone also finds a year in "line 1".
+  // `Date` alone would parse even "line 1" as a date.
   const date = new Date(/^\d{4}-\d\d-\d\d[T ]/.test(text) ? text : Number.NaN)
   if (Number.isNaN(date.getTime())) throw new UnreadableError('a date and time')
   return date
 }, localIso)
 
-/** A moment, in JSON as whole seconds since the epoch. */
+/** A date and time; in JSON, whole seconds since the epoch. */
 export const seconds = number.through(fromSeconds, (date) => Math.floor(date.getTime() / 1000))
 
-/** One that is too far away for a `Date` becomes the furthest, so that it still lies before or after all others. */
+/** Converts seconds since the epoch. A time beyond the range of `Date` is clamped, so that it still sorts correctly. */
 export function fromSeconds(seconds: number): Date {
-  // A day less than a `Date` can hold leaves room for any time zone.
+  // One day below the limit of `Date`, so that the offset of any time zone still fits.
   const furthest = 8.64e15 - day
   return new Date(Math.max(-furthest, Math.min(seconds * 1000, furthest)))
 }
@@ -29,23 +29,25 @@ export function isPlausible(date: Date): boolean {
   return year >= 0 && year <= 9999
 }
 
-/** The local date: "2024-05-01". This and those below give a dash for a time that isn't plausible. */
+/** Formats a date as "2024-05-01" in local time. An implausible date becomes a dash, here and below. */
 export const show = (date: Date): string => clockTime(date).slice(0, 10)
 
-/** The local date and time: "2024-05-01 13:45:09". */
+/** Formats a date and time as "2024-05-01 13:45:09" in local time. */
 export const showFull = (date: Date): string => clockTime(date).slice(0, 19)
 
-/** The same to the minute: "2024-05-01 13:45". Another zone than the local one is given in minutes ahead of UTC. */
+/**
+ * Formats a date and time as "2024-05-01 13:45". `zone` is the offset from UTC in minutes, by default the local one.
+ */
 export const showToMinute = (date: Date, zone?: number): string =>
   clockTime(date, zone).slice(0, 16)
 
-/** Joins numbers as a clock shows them: "09:05". Fractions are dropped. */
+/** Formats numbers as a clock does, such as "09:05". Fractions are dropped. */
 export const clockText = (...parts: number[]): string =>
   parts.map((part) => String(Math.floor(part)).padStart(2, '0')).join(':')
 
 /**
- * Whether something is to be renewed that was last renewed then, or never. The interval is in milliseconds. A time that
- * lies ahead counts as none: the clock was wrong.
+ * Whether the last update is older than the interval in milliseconds, or missing. A time in the future counts as
+ * missing, because the clock was wrong.
  */
 export function isDue(lastUpdate: Date | null, interval: number): boolean {
   const age = lastUpdate ? new Date().getTime() - lastUpdate.getTime() : Infinity
@@ -54,7 +56,7 @@ export function isDue(lastUpdate: Date | null, interval: number): boolean {
 
 function clockTime(date: Date, zone?: number): string {
   if (!isPlausible(date)) return '—'
-  // The end of the year 9999 is how "never" is written, and a clock ahead of UTC is past it.
+  // The end of the year 9999 stands for "never", and is in the year 10000 in time zones ahead of UTC.
   const time = inZone(date, zone)
   return (isPlausible(time) ? time : date).toISOString().replace('T', ' ')
 }
@@ -63,6 +65,6 @@ function localIso(date: Date): string {
   return inZone(date).toISOString().slice(0, -1)
 }
 
-/** What a clock there shows, as if it were UTC. */
+/** Shifts a date by the zone's offset, so that its UTC fields show the zone's local time. */
 const inZone = (date: Date, zone = -date.getTimezoneOffset()): Date =>
   new Date(date.getTime() + zone * minute)

@@ -1,4 +1,4 @@
-/** A failure whose message a person reads unchanged. */
+/** A failure whose message is shown to the person unchanged. */
 export class MessageException extends Error {
   override readonly name = 'MessageException'
 
@@ -7,7 +7,7 @@ export class MessageException extends Error {
   }
 }
 
-/** The start was given a service's configuration that it can't use. Only another start can help, no stored data. */
+/** The command line asks for a service configuration that can't be used. Clearing the app's data wouldn't help. */
 export class PlatformConfigOptionException extends MessageException {}
 
 /** The stored data was written by a newer version of the app. It stays unchanged. */
@@ -15,7 +15,7 @@ export class NewerDataException extends Error {
   override readonly name = 'NewerDataException'
 }
 
-/** The system's download service failed, with its error code if it gave one. */
+/** The system's download service failed. `reason` is its error code, if there is one. */
 export class SystemDownloadException extends Error {
   override readonly name = 'SystemDownloadException'
   readonly reason: number | undefined

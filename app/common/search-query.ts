@@ -1,4 +1,4 @@
-/** The words that a person searches by. */
+/** A search text, split into its words. */
 export class SearchQuery {
   readonly #terms: readonly string[]
 

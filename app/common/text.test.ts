@@ -17,7 +17,7 @@ test.each([
   ['Home (9)', ['Home (9)', 'Home (10)'], 'Home (11)'],
   [' ', ['line.test'], 'line.test(1)'],
   [long, [long], `${'x'.repeat(61)}(1)`],
-  // The 64th place would take only half of it.
+  // The limit of 64 code units would split the surrogate pair.
   [`${'x'.repeat(63)}😀`, [], 'x'.repeat(63)],
 ])('labels "%s" beside %j as "%s"', (label, taken: string[], unique) => {
   expect(uniqueLabelFor(label, 'line.test', (other) => taken.includes(other))).toBe(unique)

@@ -1,13 +1,13 @@
 const trafficUnits = ['B', 'KB', 'MB', 'GB', 'TB'] as const
 export type TrafficUnit = (typeof trafficUnits)[number]
 
-/** A count of bytes as a person reads it. */
+/** A number of bytes, formatted with its unit. */
 export interface TrafficShow {
   readonly value: string
   readonly unit: TrafficUnit
 }
 
-/** 1536 bytes are "1.5" of "KB". */
+/** Formats a number of bytes: 1536 bytes are "1.5" with the unit "KB". */
 export function traffic(bytes: number): TrafficShow {
   let value = bytes
   let unit = 0
@@ -20,5 +20,5 @@ export function traffic(bytes: number): TrafficShow {
 
 export const trafficText = ({ value, unit }: TrafficShow): string => `${value} ${unit}`
 
-/** At most one decimal: "1", "12.5". */
+/** Formats a number with one decimal at most: "1", "12.5". */
 export const fixed = (value: number): string => value.toFixed(1).replace('.0', '')

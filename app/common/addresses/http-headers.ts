@@ -10,7 +10,7 @@ export function headerValue({ headers }: HttpHead, name: string): string | undef
   throw new MessageException(`The server sent more than one header "${name}".`)
 }
 
-/** The file name in a header "content-disposition"; the one for any alphabet comes first. */
+/** The file name in a `Content-Disposition` header. `filename*`, which allows any alphabet, has precedence. */
 export function getFileNameForDisposition(header: string | undefined): string | undefined {
   const pieces = (header ?? '').matchAll(parameter)
   const parameters = new Map(
@@ -25,7 +25,7 @@ export function getFileNameForDisposition(header: string | undefined): string | 
 /** `; name="quoted"` or `; name=plain` */
 const parameter = /;\s*([^\s=;]+)\s*=\s*(?:"((?:\\.|[^"\\])*)"|([^;]*))/g
 
-/** Reads "UTF-8'en'Home%20line"; nothing when it is malformed. */
+/** Decodes an extended parameter such as "UTF-8'en'Home%20line"; undefined when it is malformed. */
 function decodeExtended(value: string | undefined): string | undefined {
   const encoded = value?.match(/^[^']*'[^']*'(.*)$/)?.[1]
   try {

@@ -2,7 +2,7 @@ import { decodeBase64 } from '../encodings/base64.ts'
 import { compactError } from '../log/compact-error.ts'
 import { commonPrint } from '../log/log.ts'
 
-/** The bytes that an address itself holds in base64. */
+/** The bytes in a base64 `data:` URL; null for any other URL. */
 export function getBase64(address: string): Uint8Array<ArrayBuffer> | null {
   const encoded = /base64,(.+)/.exec(address)?.[1]
   if (!encoded) return null

@@ -18,7 +18,7 @@ export function isOpenPage(url: string): boolean {
   return !/[\0- \x7f]/.test(url) && /^https?:$/.test(webUriWithoutLogin(url)?.protocol ?? '')
 }
 
-/** Whether the text is one link that describes a proxy. */
+/** Whether the text is a share link, which describes a proxy. */
 export function isShareLink(text: string): boolean {
   return shareLink.test(text)
 }

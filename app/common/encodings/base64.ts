@@ -1,4 +1,4 @@
-/** Fails with a `SyntaxError` on anything but complete, padded base64. */
+/** Throws a `SyntaxError` for anything but complete, padded base64. */
 export function decodeBase64(text: string): Uint8Array<ArrayBuffer> {
   if (!/^[A-Za-z\d+/]*={0,2}$/.test(text) || text.length % 4 !== 0) {
     throw new SyntaxError('The text is not base64')

@@ -6,7 +6,7 @@ export function generateNKeysBetween(count: number): string[] {
   return orderKeys().take(Math.max(0, count)).toArray()
 }
 
-/** The records of a list with the keys that keep them in its order. */
+/** Adds sort keys to the records of a list, which keep their order. */
 export function inListOrder<T>(records: readonly T[]): (T & { order: string })[] {
   const keys = generateNKeysBetween(records.length)
   return records.map((record, index) => ({ ...record, order: keys[index] as string }))

@@ -1,6 +1,6 @@
 const characters = 'abcdefghijklmnopqrstuvwxyzABCDEFGHIJKLMNOPQRSTUVWXYZ0123456789'
 
-/** 32 letters and digits that nobody can guess. */
+/** Generates a secret of 32 random letters and digits. */
 export function generateRandomSecret(): string {
   // The modulo bias of 32-bit numbers is negligible here.
   const numbers = crypto.getRandomValues(new Uint32Array(32))

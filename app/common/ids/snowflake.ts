@@ -1,9 +1,9 @@
-/** Gives ids that rise with time: 41 bits of milliseconds, 10 of the worker, 12 to count within a millisecond. */
+/** Generates ids that increase with time: 41 bits of milliseconds, 10 of the worker, 12 of a sequence number. */
 export class Snowflake {
   #time = -1
   #sequence = 0
 
-  /** Another id at each call; no two are equal, and each is greater than those before, also when the clock is set back. */
+  /** A new id with each call, greater than all before, even after the clock was set back. */
   get id(): bigint {
     const now = new Date().getTime()
     this.#sequence = now > this.#time ? 0 : (this.#sequence + 1) % 4096

@@ -1,4 +1,4 @@
-/** Another name at each call, for a file that lives for a moment. */
+/** Generates a unique name for a temporary file. */
 export function uniqueId(): string {
   const microseconds = Math.trunc((performance.timeOrigin + performance.now()) * 1000)
   const letters = Array.from({ length: 8 }, () =>

@@ -2,7 +2,7 @@ import { take, takeFirstValid } from '../text.ts'
 
 const longest = 64
 
-/** A label that isn't taken, counted on in brackets where it is: "Home", "Home(1)", "Home(2)". */
+/** Makes a label unique by a number in brackets: "Home", "Home(1)", "Home(2)". */
 export function uniqueLabelFor(
   label: string,
   fallback: string,

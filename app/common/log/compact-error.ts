@@ -1,16 +1,16 @@
 import { DeviceError } from '../../../device/device-error.ts'
 
-/** An error in one line, for the log. */
+/** Formats an error on one line, for the log. */
 export function compactError(error: unknown): string {
   if (!(error instanceof DeviceError) || error.kind !== 'http') return String(error)
   const status = (error.details as { status?: number } | undefined)?.status
   return `${error.name}(${error.code}${status === undefined ? '' : `, HTTP ${status}`})`
 }
 
-/** An error in one line with its stack trace, for a failure that may be a bug of the app. */
+/** Formats an error on one line with its stack trace, for a failure that may be a bug of the app. */
 export const withStack = (error: unknown): string => `${compactError(error)}, ${stackTrace(error)}`
 
-/** The stack trace in one line; empty for a value that is no `Error`. */
+/** The stack trace on one line; empty for a value that is no `Error`. */
 export function stackTrace(error: unknown): string {
   return (error instanceof Error && error.stack) || ''
 }

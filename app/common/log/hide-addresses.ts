@@ -1,6 +1,6 @@
 /**
- * Leaves the scheme and host of each address in a text: its user, path and query may hold a token or a password.
- * Of a scheme that isn't the web's, the host may be the secret, and only the scheme stays.
+ * Shortens each URL in a text to scheme and host: its user, path and query may contain a token or a password. For other
+ * schemes than the web's, the host may be secret too, and only the scheme stays.
  */
 export function hideAddresses(text: string): string {
   return text.replace(addressPattern, (address, scheme: string, rest: string) => {

@@ -2,7 +2,7 @@ import type { Files } from '../../../device/files.ts'
 import type { Directories } from '../../../device/system.ts'
 import { uniqueId } from '../ids/unique-id.ts'
 
-/** Knows where the app keeps its files. */
+/** The paths of the app's files. */
 export class AppPath {
   readonly #directories: Directories
 
@@ -38,7 +38,7 @@ export class AppPath {
     return `${this.getProvidersRootPath()}/${profileId}/${kind}`
   }
 
-  /** The final configuration of the core. */
+  /** The configuration that the app has built for the core. */
   get configFilePath(): string {
     return `${this.homeDirPath}/config.yaml`
   }
@@ -63,7 +63,7 @@ export class AppPath {
     return `${this.scriptsDirPath}/${id}.js`
   }
 
-  /** Another path at each call. */
+  /** A new unique path with each call. */
   tempFilePath(): string {
     return `${this.#directories.temporary}/temp${uniqueId()}`
   }

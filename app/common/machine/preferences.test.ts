@@ -39,7 +39,7 @@ test('what is not a document is logged and counts as missing', async () => {
     expect.stringMatching(/^getConfigMap error UnreadableError/),
     expect.stringMatching(/^getClashConfigMap error SyntaxError/),
   ])
-  // The next save writes over the settings.
+  // Copied, because the next save overwrites the settings.
   expect(await store.getText('unreadable_config')).toBe('[]')
 })
 

@@ -6,10 +6,10 @@ import { anyObject, bigint, mapOf } from '../records/kind.ts'
 import { ResolveOnce } from '../tasks/resolve-once.ts'
 
 /**
- * What the app keeps by key beside its database: the settings, and what a later start must know of this one.
+ * The app's key-value store, for the settings and whatever the next start needs.
  *
- * The store is opened by the first call. When that fails, all that is read is missing and nothing is written, until
- * the app is started again. A write that is refused, as by a full disk, is logged and counts as not stored.
+ * The first call opens the store. If that fails, all values are missing and nothing is written until the next start. A
+ * failed write, such as to a full disk, is logged and returns false.
  */
 export class Preferences {
   readonly #store: ResolveOnce<PreferenceStore | undefined>
@@ -32,19 +32,19 @@ export class Preferences {
   }
 
   /**
-   * The settings as they were stored, by whichever version of the app. A text that can't be read is kept aside, since
-   * the next save writes over it.
+   * The settings as they were stored, by any version of the app. An unreadable text is copied to another key, since the
+   * next save overwrites it.
    */
   getConfigMap(): Promise<JsonObject | undefined> {
     return this.#readJson('getConfigMap', 'config', anyObject.fromJson, 'unreadable_config')
   }
 
-  /** Whether the settings are stored. */
+  /** Returns whether the settings were stored. */
   saveConfig(config: JsonObject): Promise<boolean> {
     return this.#setText('config', stringifyJson(config))
   }
 
-  /** The core settings of old versions, which kept them apart. */
+  /** The core's settings, which old versions stored separately. */
   getClashConfigMap(): Promise<JsonObject | undefined> {
     return this.#readJson('getClashConfigMap', 'clash_config', anyObject.fromJson)
   }
@@ -53,7 +53,7 @@ export class Preferences {
     return this.#remove('clash_config')
   }
 
-  /** The layout of the stored data; 0 before it had a number. */
+  /** The version of the stored data's format; 0 if it was written before there were versions. */
   getVersion(): Promise<number> {
     return this.#getInteger('version')
   }
@@ -62,7 +62,7 @@ export class Preferences {
     return this.#setInteger('version', 1)
   }
 
-  /** The last step by which stored settings were brought up to date. */
+  /** The number of the last upgrade step that was applied to the settings. */
   getUpgradeVersion(): Promise<number> {
     return this.#getInteger('upgradeVersion')
   }
@@ -71,7 +71,7 @@ export class Preferences {
     return this.#setInteger('upgradeVersion', lastStep)
   }
 
-  /** The ids that are being given to what had other ones in an old version; nothing once all of it is stored. */
+  /** The new ids of a running migration, by the old ones; undefined once the migration is complete. */
   getMigrationIds(): Promise<ReadonlyMap<string, bigint> | undefined> {
     return this.#readJson('getMigrationIds', 'migration_ids', mapOf(bigint).fromJson)
   }
@@ -93,12 +93,12 @@ export class Preferences {
     return this.#setText('boot_record', stringifyJson(record))
   }
 
-  /** Left for the VPN service, which reads it while the app is closed. */
+  /** Stores the data that the VPN service reads while the app is closed. */
   saveShareState(state: JsonObject): Promise<boolean> {
     return this.#setText('sharedState', stringifyJson(state))
   }
 
-  /** The digest of the configuration that the core was last given. */
+  /** The digest of the configuration that was last sent to the core. */
   async getAppliedConfigMd5(): Promise<string | undefined> {
     return (await this.#store.value)?.getText('applied_config_md5')
   }
@@ -109,7 +109,7 @@ export class Preferences {
       : this.#setText('applied_config_md5', digest)
   }
 
-  /** The id by which a platform's support chat recognises a guest. */
+  /** The id with which a guest continues their conversation in the support chat. */
   async getSupportVisitor(platformId: string): Promise<string | undefined> {
     return (await this.#store.value)?.getText(`supportVisitor:${platformId}`)
   }
@@ -118,7 +118,7 @@ export class Preferences {
     return this.#setText(`supportVisitor:${platformId}`, visitorKey)
   }
 
-  /** The invitation from the last link that led into a platform. */
+  /** The invitation from the last link, for a later registration. */
   getInvitation<Invitation>(
     platformOrigin: string,
     fromJson: (json: Json) => Invitation,
@@ -133,12 +133,12 @@ export class Preferences {
       : this.#setText(key, stringifyJson(invitation))
   }
 
-  /** Whether this mark was stored under the name for a reader's notices. */
+  /** Whether a reader's mark for a notice was stored, such as that it was read. */
   async hasNoticeMark(reader: string, name: string, mark: true | string): Promise<boolean> {
     const key = noticeKey(reader, name)
     const store = await this.#store.value
     const stored = mark === true ? store?.getFlag(key) : store?.getText(key)
-    // A stored text is no `true`, and the reverse: reading the wrong type throws.
+    // Reading a text as a flag throws, and so does the reverse. Both mean that the mark is another one.
     return (await stored?.catch(() => undefined)) === mark
   }
 
@@ -149,7 +149,7 @@ export class Preferences {
       : this.#setText(key, mark)
   }
 
-  /** When a reader last had the notices, by the service's clock. What can't be read counts as never. */
+  /** The service's time of the reader's last notice feed; undefined if it can't be read. */
   async getNoticeSync(reader: string): Promise<number | undefined> {
     try {
       return await (await this.#store.value)?.getInteger(noticeKey(reader, 'last_sync'))

@@ -17,7 +17,7 @@ test('hides a password differently each time, and reads it back', async () => {
 const nonce = 'AAAAAAAAAAAAAAAAAAAAAA=='
 
 test.each([
-  // Stored in the clear.
+  // Plain text.
   ['', ''],
   ['secret', 'secret'],
   ['v2.a.b', 'v2.a.b'],

@@ -3,8 +3,8 @@ import { decodeBase64Url, encodeBase64Url } from '../encodings/base64.ts'
 import { string } from '../records/kind.ts'
 
 /**
- * A password that can't be read at a glance where it is stored: "v1.<nonce>.<hidden bytes>". One that stands there in
- * the clear is read too, and hidden by the next save. A damaged one reads as the empty password.
+ * A password, which is stored obfuscated: "v1.<nonce>.<obfuscated bytes>". A plain-text one can be read too, and is
+ * obfuscated by the next save. A damaged one reads as empty.
  */
 export const storedPassword = string.through(reveal, hide)
 

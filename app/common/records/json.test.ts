@@ -15,7 +15,7 @@ test.each<[string, Json]>([
     '[0.30000000000000004,1e300,1234567890123456.5]',
     [0.30000000000000004, 1e300, 1234567890123456.5],
   ],
-  // What looks like a number in a string stays as it is, however it stands there.
+  // Digits within a string stay unchanged, whatever is around them.
   [
     '["1234567890123456789",":1234567890123456789,\\"",1234567890123456781]',
     ['1234567890123456789', ':1234567890123456789,"', 1234567890123456781n],

@@ -3,7 +3,7 @@
  * A whole number that a `number` can't hold exactly is a `bigint`.
  */
 export type Json = null | boolean | number | bigint | string | readonly Json[] | JsonObject
-/** Where the keys are input, read it with `entriesOf` and make it with `objectOf`: they keep order and "__proto__". */
+/** For keys from outside, use `entriesOf` and `objectOf`, which preserve their order and "__proto__". */
 export type JsonObject = { readonly [key: string]: Json }
 
 /** Throws a `SyntaxError` whose message doesn't quote the text, which may hold secrets. */
@@ -35,7 +35,7 @@ export const isList = (json: Json | undefined): json is readonly Json[] => Array
 export const isObject = (json: Json | undefined): json is JsonObject =>
   typeof json === 'object' && json !== null && !Array.isArray(json)
 
-/** The members in the order in which they were written. */
+/** The object's entries, in the order of the JSON text. */
 export function entriesOf(object: JsonObject): [string, Json][] {
   const keys = keyOrders.get(object)
   return keys ? keys.map((key) => [key, object[key] as Json]) : Object.entries(object)
@@ -95,7 +95,7 @@ type Container = Json[] | { [key: string]: Json }
 /** Finds the integers that `number` would round, in their order. May also find digits within strings. */
 function findLongNumbers(text: string): bigint[] {
   const numbers: bigint[] = []
-  // 16 digits in a row can't hide between two places that are 16 apart.
+  // Checks every 16th character only, since 16 digits in a row always include one of them.
   for (let at = 15; at < text.length; at += 16) {
     if (!isDigit(text, at)) continue
     let start = at

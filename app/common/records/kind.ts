@@ -1,8 +1,8 @@
 import { entriesOf, isList, isObject, type Json, type JsonObject, objectOf } from './json.ts'
 
-/** How one kind of value stands in JSON: a strict reader, and a writer of what the reader takes. */
+/** The JSON codec of a type: a strict decoder, and an encoder whose output it accepts. */
 export class Kind<T> {
-  /** Fails with an `UnreadableError` on any other value, and on null where that is none of the values. */
+  /** Throws an `UnreadableError` if the JSON isn't valid for this type. */
   readonly fromJson: (json: Json) => T
   readonly toJson: (value: T) => Json
 
@@ -11,7 +11,7 @@ export class Kind<T> {
     this.toJson = toJson
   }
 
-  /** This kind with a default, which missing values and null read as. */
+  /** This type with a default, for missing values and null. */
   or(value: T): KindWithDefault<T> {
     return new KindWithDefault(
       (json) => (json === null ? value : this.fromJson(json)),
@@ -20,7 +20,7 @@ export class Kind<T> {
     )
   }
 
-  /** This kind with null for a missing value, in the app and in JSON. */
+  /** This type or null, which is also the default for missing values. */
   get orNull(): KindWithDefault<T | null> {
     return new KindWithDefault<T | null>(
       (json) => (json === null ? null : this.fromJson(json)),
@@ -29,7 +29,7 @@ export class Kind<T> {
     )
   }
 
-  /** Converts the value after reading and before writing. */
+  /** Converts the value after decoding and before encoding. */
   through<U>(read: (value: T) => U, write: (value: U) => T): Kind<U> {
     return new Kind(
       (json) => read(this.fromJson(json)),
@@ -49,7 +49,7 @@ export class KindWithDefault<T> extends Kind<T> {
 
 export type ValueOf<K> = K extends Kind<infer T> ? T : never
 
-/** JSON has the wrong type or value. The message says where and what was expected, and never quotes the value. */
+/** The JSON has the wrong type or value. The message names the place and the expected type, but never the value. */
 export class UnreadableError extends Error {
   override readonly name = 'UnreadableError'
   readonly expected: string
@@ -62,7 +62,7 @@ export class UnreadableError extends Error {
   }
 }
 
-/** Reads the value of a key or index, which a failure then names. */
+/** Decodes the value of a key or index, which the error message then names. */
 export function readAt<T>(place: string | number, kind: Kind<T>, json: Json): T {
   try {
     return kind.fromJson(json)
@@ -76,10 +76,10 @@ export function readAt<T>(place: string | number, kind: Kind<T>, json: Json): T 
 
 const same = <T>(value: T): T => value
 
-/** Any JSON as it is, null too. */
+/** Any JSON, null included. */
 export const anyJson = new Kind<Json>(same, same)
 
-/** Any JSON object as it is. */
+/** Any JSON object. */
 export const anyObject = new Kind<JsonObject>((json) => {
   if (!isObject(json)) throw new UnreadableError('an object')
   return json
@@ -95,17 +95,17 @@ export const boolean = new Kind<boolean>((json) => {
   return json
 }, same)
 
-/** One that exceeds 64 bits reads as the nearest that doesn't, so that sums and products stay finite. */
+/** A number, clamped to the range of 64 bits so that sums and products stay finite. */
 export const number = new Kind<number>((json) => {
   const value = typeof json === 'bigint' ? Number(json) : json
   if (typeof value !== 'number' || Number.isNaN(value)) throw new UnreadableError('a number')
   return Math.max(-(2 ** 64), Math.min(value, 2 ** 64))
 }, same)
 
-/** A whole number; a fraction in JSON is dropped. For counts and measures only: an id is a `bigint`. */
+/** A whole number; a fraction is dropped. For counts and measures only: an id is a `bigint`. */
 export const integer = number.through(Math.trunc, same)
 
-/** An id: 64 bits, every digit kept. A fraction in JSON is dropped. */
+/** A 64-bit id, with all its digits. A fraction is dropped. */
 export const bigint = new Kind<bigint>((json) => {
   const value = typeof json === 'bigint' ? json : BigInt(integer.fromJson(json))
   if (BigInt.asIntN(64, value) !== value) throw new UnreadableError('a 64-bit whole number')
@@ -122,14 +122,14 @@ export function listOf<T>(item: Kind<T>): Kind<readonly T[]> {
   )
 }
 
-/** Values without order or repetition; JSON holds them as a list, in the order in which they were added. */
+/** A set; in JSON, a list in the order of insertion. */
 export const setOf = <T>(item: Kind<T>): Kind<ReadonlySet<T>> =>
   listOf(item).through<ReadonlySet<T>>(
     (list) => new Set(list),
     (set) => [...set],
   )
 
-/** Values by names from outside, in their order. */
+/** A map with any keys; in JSON, an object. The order is preserved. */
 export function mapOf<T>(value: Kind<T>): Kind<ReadonlyMap<string, T>> {
   return new Kind<ReadonlyMap<string, T>>(
     (json) => {
@@ -142,7 +142,7 @@ export function mapOf<T>(value: Kind<T>): Kind<ReadonlyMap<string, T>> {
   )
 }
 
-/** An enumeration of names. Where JSON has other names, pass an object from each name to JSON's. */
+/** An enumeration. If its names differ in JSON, pass an object that maps each name to JSON's. */
 export function oneOf<const Name extends string>(names: readonly Name[]): Enumeration<Name>
 export function oneOf<const Name extends string>(wireNames: Record<Name, string>): Enumeration<Name>
 export function oneOf<Name extends string>(names: readonly Name[] | Record<Name, string>) {
@@ -153,7 +153,7 @@ export function oneOf<Name extends string>(names: readonly Name[] | Record<Name,
 }
 
 export class Enumeration<Name extends string> extends Kind<Name> {
-  /** In the order in which they were given. */
+  /** The names in the order of their declaration. */
   readonly names: readonly Name[]
 
   constructor(wireNames: Record<Name, string>) {

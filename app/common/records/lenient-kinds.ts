@@ -1,9 +1,9 @@
 import { isList, isObject, type Json } from './json.ts'
 import { anyJson, type Kind, listOf, mapOf, string, UnreadableError } from './kind.ts'
 
-// Kinds for values from outside, which aren't always written in one way.
+// Lenient types, for values from outside whose format varies.
 
-/** True only where JSON says exactly that. */
+/** True for `true`, and false for anything else. */
 export const isTrue = anyJson
   .through(
     (json) => json === true,
@@ -11,7 +11,7 @@ export const isTrue = anyJson
   )
   .or(false)
 
-/** Null for whatever is no object. */
+/** Null for anything but an object. */
 export const ifObject = <T>(kind: Kind<T>) =>
   anyJson
     .through<T | null>(
@@ -20,20 +20,20 @@ export const ifObject = <T>(kind: Kind<T>) =>
     )
     .or(null)
 
-/** Empty for whatever is no list. */
+/** An empty list for anything but a list. */
 export const ifList = <T>(item: Kind<T>) => {
   const list = listOf(item)
   return anyJson.through((json) => (isList(json) ? list.fromJson(json) : []), list.toJson).or([])
 }
 
-/** One of the names; the fallback for whatever else is there, as a newer version may know more of them. */
+/** An enumeration with a fallback for unknown names, since a newer version may have more of them. */
 export const nameOr = <const Name extends string>(fallback: Name, names: readonly Name[]) =>
   anyJson.through<Name>(
     (json) => names.find((name) => name === json) ?? fallback,
     (name) => name,
   )
 
-/** A text, which may also come as a number. */
+/** A text, which may be a number in JSON. */
 export const textOrNumber = anyJson.through(
   (json) =>
     typeof json === 'number' || typeof json === 'bigint' ? String(json) : string.fromJson(json),
@@ -48,14 +48,14 @@ export const filledText = string.through(
   (text) => text,
 )
 
-/** A list that loses only those items which can't be read. */
+/** A list without its invalid items. */
 export const soundListOf = <T>(item: Kind<T>): Kind<readonly T[]> =>
   listOf(anyJson).through<readonly T[]>(
     (list) => list.flatMap((json) => readIfSound(item, json)),
     (list) => list.map(item.toJson),
   )
 
-/** Values by names, of which only those are lost that can't be read. */
+/** A map without its invalid values. */
 export const soundMapOf = <T>(value: Kind<T>): Kind<ReadonlyMap<string, T>> =>
   mapOf(anyJson).through<ReadonlyMap<string, T>>(
     (map) =>

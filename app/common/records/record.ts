@@ -86,13 +86,13 @@ export interface RecordKind<F extends Fields>
 export type Fields = { readonly [name: string]: Kind<any> }
 
 export interface RecordForm<F> {
-  /** Turns the name of a field into its JSON key, such as `snakeCase`. */
+  /** Converts the name of a field to its JSON key, such as `snakeCase`. */
   keys?: (name: string) => string
-  /** JSON keys that `keys` doesn't give, by field. */
+  /** JSON keys that replace those of `keys`, by field. */
   names?: { readonly [Name in keyof F]?: string }
-  /** The fields whose keys are left out while they are null. */
+  /** The fields that are omitted from the JSON while they are null. */
   optional?: readonly (keyof F)[]
-  /** Turns what older versions wrote into the present form, before any field is read. */
+  /** Converts the JSON of older versions, before any field is read. */
   upgrade?: (json: JsonObject) => JsonObject
 }
 

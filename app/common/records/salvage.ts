@@ -4,8 +4,8 @@ import { Kind } from './kind.ts'
 import type { Fields, RecordKind } from './record.ts'
 
 /**
- * The same record, of which a damaged document loses only what is damaged: one line of the log names what was left
- * out, and the rest is read. The reader still fails where even that can't be read.
+ * A record that tolerates damage: invalid fields are left out, and named in one line of the log. It still throws if the
+ * rest can't be read either.
  */
 export function salvaging<F extends Fields>(label: string, kind: RecordKind<F>): SalvagingKind<F> {
   const read = (json: Json) => decodeSalvaging(label, json, kind.fromJson)
@@ -18,7 +18,7 @@ export function salvaging<F extends Fields>(label: string, kind: RecordKind<F>):
 }
 
 export interface SalvagingKind<F extends Fields> extends RecordKind<F> {
-  /** Throws at the first value that can't be read. */
+  /** Throws for the first invalid value. */
   readonly strictFromJson: this['fromJson']
 }
 

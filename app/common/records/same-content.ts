@@ -1,6 +1,6 @@
 /**
- * Whether two values hold the same: lists, maps, sets, dates and plain records are compared by content, anything else
- * by identity. A member that is missing and one that is undefined are the same.
+ * Whether two values are deeply equal. Lists, maps, sets, dates and plain objects are compared by content, anything
+ * else by identity. An undefined member equals a missing one.
  */
 export function sameContent(a: unknown, b: unknown): boolean {
   if (Object.is(a, b)) return true

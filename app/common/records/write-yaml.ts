@@ -1,8 +1,8 @@
 import { entriesOf, isList, type JsonObject, stringifyJson } from './json.ts'
 
 /**
- * Writes a document as YAML, with one value in JSON on each line. That is valid, and many times faster to write and to
- * read than what the libraries make of a long list.
+ * Writes a document as YAML with each value as JSON on one line. For a long list, that is many times faster to write
+ * and to parse than the output of YAML libraries.
  */
 export function writeYaml(document: JsonObject): string {
   const lines: string[] = []

@@ -1,4 +1,4 @@
-/** Runs the callback once the next frame is drawn; a page that draws none runs it at once, on a turn of its own. */
+/** Runs the callback after the next animation frame. A hidden page, which draws none, runs it in the next task. */
 export function runAfterFrame(callback: () => void): void {
   if (globalThis.document?.visibilityState === 'visible') {
     requestAnimationFrame(() => setTimeout(callback))

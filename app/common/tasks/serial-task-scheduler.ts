@@ -1,4 +1,4 @@
-/** Runs tasks one after another. A task that fails tells its own caller and holds up nobody. */
+/** Runs tasks one after another. A failed one rejects its own promise, and the next still runs. */
 export class SerialTaskScheduler {
   #last: Promise<unknown> = Promise.resolve()
 

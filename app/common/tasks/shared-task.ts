@@ -1,4 +1,4 @@
-/** Runs one task at a time: whoever asks while it is under way shares its outcome. */
+/** Runs one task at a time. Concurrent callers share its result. */
 export class SharedTask<T> {
   #run: { readonly stop: AbortController; readonly outcome: Promise<T> } | undefined
 

@@ -1,4 +1,4 @@
-/** Runs at most `limit` tasks at once; the others wait in the order in which they came. */
+/** Runs at most `limit` tasks at once. The others wait in the order of their calls. */
 export class TaskPool {
   readonly #limit: number
   #running = 0
@@ -8,7 +8,7 @@ export class TaskPool {
     this.#limit = limit
   }
 
-  /** How many tasks would start at once. */
+  /** The number of tasks that would start at once. */
   get idleSlots(): number {
     return this.#limit - this.#running
   }

@@ -43,7 +43,7 @@ test('the pool hands the slot of an ended task to the one that waits longest', a
   const results = Promise.allSettled([1, 2, 3, 4].map(run))
   expect(started).toEqual([1, 2])
   await vi.advanceTimersByTimeAsync(10)
-  // The slot of the first is taken by the third already.
+  // The third task already has the slot that the first has released.
   const late = run(5)
   expect(started).toEqual([1, 2, 3])
   await vi.runAllTimersAsync()

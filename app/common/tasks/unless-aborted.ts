@@ -1,6 +1,6 @@
 import { DeviceError } from '../../../device/device-error.ts'
 
-/** Waits for the promise, but fails as "cancelled" when the signal is aborted first. */
+/** Waits for the promise, but throws a "cancelled" `DeviceError` if the signal is aborted first. */
 export async function unlessAborted<T>(signal: AbortSignal, promise: Promise<T>): Promise<T> {
   const aborted = Promise.withResolvers<never>()
   const abort = () => aborted.reject(new DeviceError('cancelled', 'Cancelled'))

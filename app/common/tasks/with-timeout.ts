@@ -1,4 +1,4 @@
-/** The promise's own result, or what `onTimeout` gives when the time passes first. */
+/** Returns the promise's result or, after the timeout, that of `onTimeout`. */
 export async function withTimeout<T>(
   promise: Promise<T>,
   onTimeout: () => T | Promise<T>,

@@ -1,11 +1,11 @@
 import { withTimeout } from './with-timeout.ts'
 
 /**
- * Lets a function run off the page's thread, on a worker of its own for each call. It takes and gives plain values.
- * Bytes among them, or among their members, are not copied but given away: the caller has them no more.
+ * Makes a function run in a web worker, a new one for each call. Arguments and results are plain values. Byte arrays
+ * are transferred instead of copied, so the sender can't use them any more.
  *
- * The module of the worker calls `serveTask` with the same function. Where there are no workers, as in tests, the
- * function is loaded and runs right here.
+ * The worker's module calls `serveTask` with the same function. Without workers, as in tests, the function runs on the
+ * calling thread.
  */
 export function onWorker<Args extends unknown[], Result>(
   create: () => Worker,
@@ -24,7 +24,7 @@ export function onWorker<Args extends unknown[], Result>(
   }
 }
 
-/** Ends a function that doesn't come back, and gives something in place of its result. */
+/** The timeout of a call, and the result after that. */
 export interface Limit<Result> {
   milliseconds: number
   onTimeout: () => Result
@@ -42,7 +42,7 @@ async function ask<Args extends unknown[], Result>(worker: Worker, args: Args): 
   return answer.result
 }
 
-/** Answers the one call for which this worker was made. */
+/** Runs the function for this worker's only call. */
 export function serveTask<Args extends unknown[], Result>(
   run: (...args: Args) => Result | Promise<Result>,
 ): void {
