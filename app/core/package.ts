@@ -20,7 +20,7 @@ export interface PackageFilters {
   isFilterSystemApp: boolean
 }
 
-/** The packages that the filters leave. */
+/** The packages that pass the filters. */
 export function whereVisible(
   packages: readonly Package[],
   { isFilterNonInternetApp, isFilterSystemApp }: PackageFilters,

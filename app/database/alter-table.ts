@@ -13,8 +13,8 @@ export async function addColumnIfMissing(
 }
 
 /**
- * Gives a table its present form and keeps its rows. A column takes its expression, or what the old column of that name
- * held, or its default.
+ * Rebuilds a table with the present schema, and copies its rows. A column gets its expression, else the value of the
+ * old column with its name, else its default.
  */
 export async function rebuild(
   file: Connection,

@@ -24,7 +24,7 @@ const scriptIds: Query<unknown> = {
 
 const noFailure = () => expect.unreachable()
 
-/** Resolves when all that was asked so far is answered. */
+/** Waits for all earlier statements, since they run in order. */
 const settled = () => database.run(sql`SELECT 1`)
 
 test('tells the answer now and once after each change, until it is stopped', async () => {

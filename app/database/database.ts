@@ -7,10 +7,10 @@ import { schemaVersion } from './schema.ts'
 import { type Query, type Sql, sql } from './sql.ts'
 
 /**
- * The app's database. The first statement opens the file and brings it up to date.
+ * The app's database. The first statement opens and migrates the file.
  *
- * A table's operations take it as their first argument, or the open transaction in its place. Within a transaction
- * nothing else may be used: it would wait for the transaction's end, and the transaction for it.
+ * A table's operations take the database or an open transaction as their first argument. Within a transaction, use only
+ * that one: any other statement would wait for its end, which is a deadlock.
  */
 export class Database extends Connection {
   readonly #file: SqlDatabase
@@ -29,7 +29,7 @@ export class Database extends Connection {
     return this.#transaction(work)
   }
 
-  /** Gives the answer now, and again after each change of a table that the query reads. */
+  /** Runs the query now, and again after each change of a table that it reads. */
   watch<T>(query: Query<T>): Watch<T[]> {
     return (tell, fail) => {
       const isFollowed = () => this.#followers.has(follower)

@@ -25,7 +25,7 @@ function writeOldFile(folder: string): void {
   file.close()
 }
 
-/** Says what is left in the file: all of the old version, all of the new one, or something between. */
+/** Returns the schema's age with two counts, which show whether a change was written only in part. */
 function contentsOf(folder: string): string {
   const file = new DatabaseSync(fileIn(folder))
   const read = (query: string) => Object.values(file.prepare(query).get() ?? {}).join()

@@ -6,8 +6,8 @@ import { createMissingIndexes, createMissingTables, createSchema, schemaVersion 
 import { rawSql, sql } from './sql.ts'
 
 /**
- * Brings a file of an older version up to date; version 0 is a new one, or one whose making was cut off. To be run in
- * one transaction, with the foreign keys off.
+ * Migrates a file from an older version; 0 is a new file, or one whose creation was interrupted. Call this in a
+ * transaction, with foreign keys disabled.
  */
 export async function migrate(file: Connection, version: number): Promise<void> {
   const isNew = version === 0 && !(await exists(file, 'profiles'))
@@ -50,8 +50,8 @@ async function dropProfileCustomProxies(file: Connection): Promise<void> {
 }
 
 /**
- * Rules were tied to profiles by a mapping, and profiles could be extended in other ways, which didn't use the rules of
- * all profiles.
+ * Moves each rule's profile from a mapping table into the rule, and replaces kinds of profile extension that no longer
+ * exist.
  */
 async function migrateToCustomProfiles(file: Connection): Promise<void> {
   if ((await columnsOf(file, 'profiles')).has('overwrite_type')) {

@@ -5,7 +5,7 @@ import type { TableName } from './schema.ts'
 import type { Query, Row, Sql } from './sql.ts'
 
 /**
- * Reads and writes the rows of a table as records, which are described by how they stand in their columns:
+ * Reads and writes the rows of a table as records. `row` describes how their fields are stored in columns:
  *
  *     const row = record({ ...Script.fields, lastUpdateTime: seconds }, { keys: snakeCase })
  *     export const scriptsTable = new Table('scripts', row)

@@ -28,12 +28,12 @@ export function simpleGroupsForMode(groups: readonly Group[], mode: Mode): Group
 export const simpleMainGroup = (groups: readonly Group[]): Group | undefined =>
   groups.find(({ type }) => type === 'Selector') ?? groups[0]
 
-/** What the person chose in a group; null where they didn't. */
+/** The name of the member that the person has chosen in a group; null without a choice. */
 export const proxyNameProvider = family((groupName: string) =>
   derive(({ watch }) => watch(selectedMapProvider).get(groupName) ?? null),
 )
 
-/** The member that a group has selected; null where that is no line. */
+/** The name of a group's selected member; null if that isn't a line. */
 export const selectedProxyNameProvider = family((groupName: string) =>
   derive(({ watch }) => {
     const group = getGroup(watch(groupsProvider), groupName)

@@ -75,7 +75,7 @@ test('a selection outlives the core and an update of the profile', async () => {
   await apply(['New', ...lines], select('Main', ['New', ...lines]))
   expect([now(), chosen()]).toEqual(['Kyoto', 'Kyoto'])
 
-  // As after a page that was closed before it could send the choice.
+  // As if the page had been closed before it could send the choice to the core.
   await core.changeProxy({ groupName: 'Main', proxyName: 'Tokyo' })
   await actions.updateGroups()
   await actions.updateGroups()

@@ -1,4 +1,4 @@
-/** The countries of each part of the world. */
+/** The country codes of each region. */
 const countries = {
   eastAsia: 'CN HK JP KP KR MN MO TW',
   southeastAsia: 'BN ID KH LA MM MY PH SG TH TL VN',
@@ -15,10 +15,10 @@ const countries = {
     'AO BF BI BJ BW CD CF CG CI CM CV DJ DZ EG EH ER ET GA GH GM GN GQ GW KE KM LR LS LY MA MG ML MR MU MW MZ NA NE NG RE RW SC SD SH SL SN SO SS ST SZ TD TG TN TZ UG YT ZA ZM ZW',
 }
 
-/** Where in the world a line is. */
+/** The region of a line's country. */
 export type LineRegion = keyof typeof countries | 'other'
 
-/** In the order in which they are listed. */
+/** The regions in the order of the filter. */
 export const lineRegions = [...(Object.keys(countries) as LineRegion[]), 'other'] as const
 
 const regions = new Map(
@@ -27,5 +27,5 @@ const regions = new Map(
   ),
 )
 
-/** Takes a country code of two capital letters. */
+/** Returns the region for an upper-case country code. */
 export const lineRegionOf = (code: string): LineRegion => regions.get(code) ?? 'other'

@@ -7,8 +7,8 @@ import { proxyNameProvider } from './groups.ts'
 import { proxiesActionProvider } from './proxies-action.ts'
 
 /**
- * Lets a group use one of its members. Where the core chooses by itself, the person only prefers one: choosing that one
- * again leaves the choice to the core.
+ * Selects a member of a group. In a group that selects automatically, this pins the member, and selecting it again
+ * unpins it.
  */
 export function selectGroupProxy(
   { read, notifier }: Pick<Access, 'read' | 'notifier'>,

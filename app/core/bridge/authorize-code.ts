@@ -1,8 +1,7 @@
-/**
- * What came of asking for the traffic of the whole device. Only "error" is a refusal; after "restart" the core must
- * start again to use what it was granted.
- */
+/** The answer to a request for a TUN device. After "restart", only a new core has the permission. */
 export type AuthorizeCode = 'authorized' | 'restart' | 'error'
 
-/** Asks the system to route the traffic of the whole device to the core. No supported machine can so far. */
+/**
+ * Requests the permission for a TUN device, with which the core gets all traffic. No supported device grants it so far.
+ */
 export const authorizeCore = async (): Promise<AuthorizeCode> => 'error'

@@ -12,7 +12,7 @@ import { CoreHandlerInterface } from './handler-interface.ts'
 import { CoreMethodException } from './method-exception.ts'
 import { CoreOptions } from './setup-params.ts'
 
-// Starting a core takes its time: all tests use the same one.
+// Starting a core is slow, so all tests share one.
 const cleanUp = new AsyncDisposableStack()
 const dataFolder = mkdtempSync(join(tmpdir(), 'torvane-test-'))
 cleanUp.defer(() => rmSync(dataFolder, { recursive: true, force: true }))

@@ -11,7 +11,7 @@ import type { CoreHandlerInterface } from './handler-interface.ts'
 import type { ProfileBase } from './profile-base.ts'
 import type { SetupParams } from './setup-params.ts'
 
-/** Operations that take several calls of the core, or its files. */
+/** Operations that need several calls to the core, or its files. */
 export class CoreController {
   readonly #core: CoreHandlerInterface
   readonly #files: Files
@@ -30,8 +30,8 @@ export class CoreController {
   }
 
   /**
-   * Says what is wrong with the content of a profile; nothing when it is good. An encrypted one is decrypted in its
-   * place, and a list of share links becomes a profile.
+   * Returns the error in a profile's content; undefined when it is valid. Decrypts an encrypted profile in place, and
+   * converts a list of share links to a profile.
    */
   async validateProfile(path: string, ageSecretKey: string): Promise<string | undefined> {
     if (await isAgeEncrypted(this.#files, path)) {
@@ -47,7 +47,7 @@ export class CoreController {
     return (await this.#core.validateConfig(path)) || undefined
   }
 
-  /** Converts a file of share links to proxies; none when it is no such file, whose error is known already. */
+  /** Converts a file of share links to proxies. Any other file gives none, since its error is known already. */
   async #convert(path: string): Promise<readonly JsonObject[]> {
     try {
       return await this.#core.convertProxies(path)

@@ -98,7 +98,7 @@ export class CoreHandlerInterface {
     return this.#tell('provider.update', { name })
   }
 
-  /** Compiles a rule set, after downloading it if there is a URL, and tells its format. */
+  /** Compiles a rule set, after downloading it if there is a URL, and returns its format. */
   compileRuleSet(name: string, url: string): Promise<CompiledRuleSet> {
     return this.#ask(CompiledRuleSet, 'ruleSet.compile', { name, url })
   }
@@ -115,12 +115,12 @@ export class CoreHandlerInterface {
     return this.#ask(Delay, 'proxy.testDelay', TestDelayParams.toJson(params), 30_000)
   }
 
-  /** The bytes of the last second. */
+  /** The number of bytes in the last second. */
   getTraffic(onlyProxy: boolean): Promise<Traffic> {
     return this.#ask(Traffic, 'traffic.current', { 'only-proxy': onlyProxy })
   }
 
-  /** The bytes since the last reset. */
+  /** The number of bytes since the last reset. */
   getTotalTraffic(onlyProxy: boolean): Promise<Traffic> {
     return this.#ask(Traffic, 'traffic.total', { 'only-proxy': onlyProxy })
   }

@@ -25,7 +25,7 @@ export type CoreFailureCode =
   | 'transport_error'
   /** The answer was empty. */
   | 'no_response'
-  /** The VPN service did not do what it was asked for. */
+  /** The VPN service has not carried out the request. */
   | 'service_refused'
 
 /** A call has reached its timeout. */

@@ -4,7 +4,7 @@ import { anyObject, listOf, readAt, UnreadableError } from '../../common/records
 /** A proxy or a group as the core's configuration has it. */
 export type Definition = JsonObject
 
-/** The proxies or groups of a configuration; none when it has no such list. Fails where the list is damaged. */
+/** The proxies or groups of a configuration; empty if the list is missing. Throws if it is invalid. */
 export const definitionsOf = (
   configuration: JsonObject,
   key: 'proxies' | 'proxy-groups',

@@ -10,11 +10,11 @@ export interface Lines {
 }
 
 /**
- * Lets all lines leave through the person's own SOCKS5 proxy: each keeps its name, and dials its former self under a
- * hidden one. Groups, selections and delay tests go on as before, and no line is left without the exit.
+ * Chains the person's own SOCKS5 proxy after each line. The chained proxy takes the line's name, and connects through
+ * the original line, which gets a hidden name. So groups, selections and delay tests work as before.
  *
- * An exit that may not or can't be used stops what would have gone through a line: it must not leave another way.
- * For the same reason the lines of providers are left out, whose names only the core gets to know.
+ * If the exit proxy is invalid or not allowed, the lines reject all traffic, which must not leave without it. Lines
+ * from proxy providers can't be chained, because only the core knows their names, and are removed.
  */
 export function chainLines(
   { proxies, 'proxy-groups': groups, 'proxy-providers': providers }: Lines,
@@ -49,7 +49,7 @@ function leaveThrough(exit: Socks5ChainConfig, name: string): Definition {
     server: host.trim().replace(/[[\]]/g, ''),
     port,
     ...(username && { username, password }),
-    // For UDP, a core skips proxies without it and follows the next rule. With this, such traffic fails instead.
+    // Without this, the core would skip the proxy for UDP and try the next rule. With it, UDP traffic fails instead.
     udp: true,
     'dialer-proxy': hidden + name,
   }
@@ -76,7 +76,9 @@ const globalGroup = (
   hidden: true,
 })
 
-/** Removes providers from a group. One that loses lines keeps only lines, so that none connects directly instead. */
+/**
+ * Removes providers from a group. If that removes lines, only lines remain, so that the group never connects directly.
+ */
 function withoutProviders(
   group: Definition,
   hasProviders: boolean,
@@ -104,7 +106,7 @@ function withoutProviders(
 
 const providerKeys = new Set(['use', 'include-all', 'include-all-providers'])
 
-/** Adds a pattern to an exclude filter. A "(?i)", which ignores case, only works at the beginning, and so stays there. */
+/** Adds a pattern to an exclude filter. The flag "(?i)", which ignores case, must stay at the beginning. */
 function alsoExclude(pattern: string, filter: Json | undefined): string {
   const [, flags = '', others = ''] = /^((?:\(\?i\))*)(.*)$/s.exec(textOf(filter)) ?? []
   return `${flags}${pattern}${others && `|${others}`}`

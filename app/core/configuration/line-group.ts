@@ -3,8 +3,8 @@ import { type Definition, isLine, nameOf, namesIn } from './definitions.ts'
 import type { Lines } from './exit-chain.ts'
 
 /**
- * The group in which the person chooses their line: among those that hold one, the first to choose in that they can see,
- * else the first that they can see, else the first. Without any, nothing may pass.
+ * The main group, in which the person selects a line: the first visible selector that contains a line, else the first
+ * visible group with one, else the first hidden one. Without any, all traffic is rejected.
  */
 export function lineGroupOf(lines: Lines): string {
   const { proxies, 'proxy-groups': groups, 'proxy-providers': providers } = lines

@@ -14,7 +14,7 @@ import type { RawProfile } from './raw-profile.ts'
 import { defaultRules } from './rules.ts'
 import { builtFrom, type Changes, stateOf } from './testing/state-of.ts'
 
-// Nothing listens there: the core says in its log which way it tried.
+// No server listens there. The core's log names the proxies through which it has tried to connect.
 vi.mock('node:dns/promises', () => ({
   lookup: () => Promise.resolve([{ address: '127.0.0.1', family: 4 }]),
 }))
@@ -37,7 +37,7 @@ const plain: JsonObject = {
   rules,
 }
 
-/** Ten hosts, with the proxy chain that the unchanged profile gives them. */
+/** Ten hosts, with the proxy chain that each has in the unchanged profile. */
 const plainWays = {
   'www.video.test': 'Osaka ← Video',
   'ads.test': 'REJECT',
@@ -53,7 +53,7 @@ const plainWays = {
 const hosts = Object.keys(plainWays)
 const everywhere = (way: string) => Object.fromEntries(hosts.map((host) => [host, way]))
 
-/** Builds the profile, loads it into a core, and asks it for each host. Gives the way from the proxy to the group. */
+/** Builds the profile, loads it into a core, and requests each host. Returns the proxy chains. */
 async function waysOf(profile: RawProfile, changes: Changes = {}) {
   const home = temporaryFolder()
   const events: CoreEvent[] = []

@@ -24,8 +24,8 @@ export interface RealProfile {
 }
 
 /**
- * Builds what the core works by: the profile, with all that the app and the person decide laid over it. Where the core
- * reads the profile itself, only that upper layer is written.
+ * Builds the core's configuration: the profile with the overrides of the app and the person. If the core reads the
+ * profile itself, only the overrides are written.
  */
 export function makeRealProfile(given: MakeRealProfileState): RealProfile {
   const profile = openProfile(given.rawConfig)

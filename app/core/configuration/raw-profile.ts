@@ -1,8 +1,8 @@
 import type { JsonObject } from '../../common/records/json.ts'
 
 /**
- * A profile as the core has read it, or as a script has left it. A long one is bytes: the page would stand still while
- * it looked into them, and only hands them on to a worker.
+ * A profile that the core has parsed, or that a script has returned. A long one stays in bytes until a worker parses
+ * it, since that would block the page.
  */
 export type RawProfile = JsonObject | Uint8Array
 
@@ -10,7 +10,7 @@ export type RawProfile = JsonObject | Uint8Array
 export function openProfile(raw: RawProfile): JsonObject {
   const profile = raw instanceof Uint8Array ? openAnswer(raw) : raw
   if (!('rule' in profile)) return profile
-  // The core's answer names the rules "rule".
+  // In the core's answer, the key of the rules is "rule".
   const { rule, ...others } = profile
   return { ...others, rules: rule ?? [] }
 }

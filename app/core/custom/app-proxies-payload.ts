@@ -3,8 +3,8 @@ import type { CustomProxy } from './custom-proxy.ts'
 import type { ProxyGroup } from './proxy-group.ts'
 
 /**
- * The person's own proxies for the core, each with the proxy or group that it dials through in this profile. One that
- * could come back to itself that way dials directly.
+ * The person's own proxies for the core, each with its dialer in this profile: the proxy or group that it connects
+ * through. A dialer that leads back to the proxy itself is left out.
  */
 export function appProxiesPayload(
   proxies: readonly CustomProxy[],

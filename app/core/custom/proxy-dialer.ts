@@ -1,7 +1,7 @@
 import { bigint, string, type ValueOf } from '../../common/records/kind.ts'
 import { record } from '../../common/records/record.ts'
 
-/** Through which proxy or group a custom proxy dials in one profile. */
+/** The proxy or group through which a custom proxy connects in one profile. */
 export const ProxyDialer = record({
   profileId: bigint,
   proxyId: bigint,

@@ -15,5 +15,5 @@ export const Proxy = record(
 )
 export interface Proxy extends ValueOf<typeof Proxy> {}
 
-/** What a search finds it by. */
+/** The texts that a search compares. */
 export const searchFields = ({ name, type }: Proxy): string[] => [name, type]

@@ -14,7 +14,7 @@ import { record } from '../../common/records/record.ts'
 export const DnsQueryInitiator = oneOf(['app', 'rule', 'direct', 'proxy', 'other'])
 export type DnsQueryInitiator = ValueOf<typeof DnsQueryInitiator>
 
-/** A name that the core looked up. */
+/** A DNS query of the core. */
 export const DnsQuery = record({
   domain: string,
   type: string,

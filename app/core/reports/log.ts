@@ -8,7 +8,7 @@ export const Log = record(
   {
     logLevel: oneOf(logLevels).or('info'),
     payload: string.or(''),
-    /** When the app got it, in local time: "2024-05-01 13:45:09". */
+    /** When the app received it, in local time: "2024-05-01 13:45:09". */
     dateTime: string,
   },
   {
@@ -18,5 +18,5 @@ export const Log = record(
 )
 export interface Log extends ValueOf<typeof Log> {}
 
-/** The app's own line. */
+/** A log line of the app itself. */
 export const appLog = (payload: string): Log => Log.fromJson({ Payload: payload })

@@ -44,7 +44,7 @@ export const TrackerInfo = record({
 })
 export interface TrackerInfo extends ValueOf<typeof TrackerInfo> {}
 
-/** The connections of the core's answer; none when it holds no list of them. */
+/** Parses the connections in the core's answer; empty if it contains no list. */
 export function trackerInfosOf(answer: Json): TrackerInfo[] {
   const connections = isObject(answer) ? answer.connections : undefined
   return isList(connections) ? connections.filter(isObject).map(TrackerInfo.fromJson) : []

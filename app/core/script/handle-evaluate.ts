@@ -3,7 +3,7 @@ import { onWorker } from '../../common/tasks/worker-task.ts'
 import type { RawProfile } from '../configuration/raw-profile.ts'
 import { ranTooLong, scriptTimeoutMs } from './script-outcome.ts'
 
-/** Runs the person's script, which rewrites a profile. Throws the sentence that they read. */
+/** Runs the person's script, which rewrites a profile. Throws a message for the person if the script fails. */
 export async function handleEvaluate(script: string, config: RawProfile): Promise<RawProfile> {
   const outcome = await runScript(script, config)
   if ('failure' in outcome) throw new MessageException(outcome.failure)

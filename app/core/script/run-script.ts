@@ -12,10 +12,10 @@ import { ranTooLong, type ScriptOutcome, scriptTimeoutMs } from './script-outcom
 const maxMemoryPages = 4096
 
 /**
- * Lets the function `main` of a script rewrite a profile.
+ * Runs the function `main` of a script, which rewrites a profile.
  *
- * The script may come from outside. It runs in an interpreter of its own that knows no files, no network and nothing of
- * the page, and the interpreter in a piece of memory that can't grow past its limit.
+ * The script may come from outside. So it runs in an interpreter without access to files, the network or the page, and
+ * with limited memory.
  */
 export async function runScript(script: string, raw: RawProfile): Promise<ScriptOutcome> {
   const profile = stringifyJson({ 'proxy-providers': {}, ...openProfile(raw) })

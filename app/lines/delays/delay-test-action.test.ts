@@ -22,7 +22,7 @@ const group = (names: string[], testUrl = 'http://page.test') => groupOf('Main',
 
 const hundred = Array.from({ length: 100 }, (_, index) => `Line ${index}`)
 
-/** An app whose core has a hundred lines. They lead to a server whose answers the test decides. */
+/** An app whose core has a hundred lines. The test decides when their delay tests are answered. */
 async function open() {
   const asked: ServerResponse[] = []
   const url = `http://127.0.0.1:${await testServer((_, response) => asked.push(response))}/`
@@ -102,7 +102,7 @@ test('tests the lines of the main group by itself, once for each set of them', a
         answers.push(() => resolve({ name: proxyName, url: testUrl, value: 5 })),
       ),
   )
-  /** Gives the lines that are tested after a reload that finds these. */
+  /** Reloads the groups with these lines, and returns the names of those that are then tested. */
   const reload = (...names: string[]) => {
     core.mockClear()
     groups.set([group(names)])

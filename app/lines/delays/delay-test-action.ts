@@ -37,7 +37,7 @@ class DelayTestAction extends Notifier<void> {
     }
   }
 
-  /** Tests the lines that the proxies lead to, and then lets lists sort by the new delays. */
+  /** Tests the lines that the proxies lead to, after which lists are sorted by the new delays. */
   async delayTest(proxies: readonly Proxy[], testUrl: string | null): Promise<void> {
     const targetOf = this.read(delayTargetProvider)
     const targets = proxies
@@ -57,7 +57,7 @@ class DelayTestAction extends Notifier<void> {
     this.#testedLines = ''
   }
 
-  /** Tests the lines that a person chooses from, once for each set of them. */
+  /** Tests the main group's lines, unless the same ones were tested before. */
   testNewLines(): void {
     const group = this.read(simpleCurrentGroupProvider)
     if (!group || this.read(coreStatusProvider) !== 'connected') return

@@ -9,8 +9,8 @@ import { delayDataSourceProvider } from './delays.ts'
 import { pendingDelayTestsProvider } from './pending-delay-tests.ts'
 
 /**
- * Lets the core test lines, 32 at once at most. How far the tests are and what they found is shown every 300 ms: a run
- * over hundreds of lines must not draw the screens anew for each.
+ * Runs delay tests in the core, at most 32 at once. Progress and results are published every 300 ms, so that hundreds
+ * of tests don't render the screens hundreds of times.
  */
 export class DelayTests {
   readonly #read: Access['read']
@@ -25,7 +25,7 @@ export class DelayTests {
     this.#notifier = notifier
   }
 
-  /** Tests each line once. False when the tests were cancelled, which ends them at once. */
+  /** Tests each line once. Returns false if the tests were cancelled. */
   async run(targets: readonly DelayTarget[], timeout: number): Promise<boolean> {
     const byKey = new Map(targets.map((target) => [delayTestKey(target), target]))
     const { promise: cancelled, resolve: cancel } = Promise.withResolvers<void>()
@@ -61,7 +61,7 @@ export class DelayTests {
     this.#publishSoon()
   }
 
-  /** Stores a result, also one of a test that the core started on its own. */
+  /** Stores the result of a test, which the core may also have started on its own. */
   setDelay(delay: Delay): void {
     this.#unpublished.delays.push(delay)
     this.#publishSoon()
@@ -73,7 +73,7 @@ export class DelayTests {
     this.#notifier(pendingDelayTestsProvider).clear()
   }
 
-  /** Stops updating what is shown. */
+  /** Stops the tests without publishing that. */
   dispose(): void {
     for (const run of this.#runs) {
       run.isOver = true
@@ -105,12 +105,12 @@ interface Run {
   readonly keys: Set<string>
   /** Milliseconds for each test. */
   readonly timeout: number
-  /** Whether no further test starts, and no answer counts any more. */
+  /** Whether to start no further tests and ignore all results. */
   isOver: boolean
   readonly cancel: () => void
 }
 
-/** An empty batch of changes that are still to be shown. */
+/** An empty batch of changes to publish. */
 const nothing = () => ({
   acquired: [] as string[],
   started: [] as string[],

@@ -3,7 +3,7 @@ import { derive, provide } from '../../state/container/provide.ts'
 import { proxiesStyleSettingProvider } from '../../state/settings.ts'
 import { shownPageLabelProvider } from '../../state/view/navigation.ts'
 
-/** Rises when lists that are sorted by delay have to be sorted again. */
+/** A counter that increases when lists must be sorted by delay again. */
 export class SortNum extends Notifier<number> {
   protected override build(): number {
     return 0
