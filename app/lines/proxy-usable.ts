@@ -11,7 +11,7 @@ export function platformProxyUsable(
   if (isBuiltInProxy(name) || /^(direct|reject|reject-?drop)$/i.test(type)) return false
   const group = getGroup(groups, name)
   if (!group) return true
-  // This group is being searched already, as groups can contain each other.
+  // This group was searched before, as groups can contain each other.
   if (visited.has(name)) return false
   visited.add(name)
   return group.all.some((member) => platformProxyUsable(member, groups, visited))

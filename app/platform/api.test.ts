@@ -22,7 +22,7 @@ const answer =
 const page = (_: unknown, response: ServerResponse) =>
   response.setHeader('content-type', 'text/html').end('<html>')
 
-/** A service whose origins answer so, the first of them best. */
+/** A service with an origin for each listener, in order of preference. */
 async function open(...origins: RequestListener[]) {
   const asked: string[] = []
   const hosts = origins.map((listener, index): [string, RequestListener] => [

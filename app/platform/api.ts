@@ -9,12 +9,12 @@ import { type Discovery, PlatformEndpoints } from './discovery/endpoints.ts'
 import { type PlatformAnswer, type PlatformRequest, PlatformTransport } from './transport.ts'
 
 /**
- * Asks the commercial service. Each operation is a function that takes this first, beside the records that it gives:
+ * The API client of the commercial service. Each operation is a function that takes it as first argument:
  *
  *     export const plans = (api: PlatformApi, session: string) =>
  *       api.request('user/plan/fetch', listOf(PlatformPlan).fromJson, { session })
  *
- * Whatever goes wrong is a `PlatformApiException`.
+ * All failures are thrown as `PlatformApiException`.
  */
 export class PlatformApi {
   readonly config

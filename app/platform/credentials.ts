@@ -7,8 +7,8 @@ export function platformCredentialKey(name: string, scope: string, version = 2):
 }
 
 /**
- * Brings a secret to the key that it has now, once: the first that is found under one of its former keys. What belongs
- * to it stands under the same keys with suffixes. Nothing stays under the former ones.
+ * Moves a secret to its present key, from the first of the former keys that has one. Data under the same keys with a
+ * suffix moves along. Runs once, and deletes all former keys.
  */
 export async function migratePlatformCredential(
   legacyKeys: readonly string[],

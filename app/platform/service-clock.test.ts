@@ -38,7 +38,7 @@ test('runs evenly between answers that agree with it, and follows one that doesn
     setServiceClock(header(start + told), performance.now())
     expect(serviceNow(), `${told}`).toBe(before + passed)
   }
-  // The machine has slept, and its timers with it.
+  // As after the machine has slept, when `performance.now()` may have stood still.
   setServiceClock(header(start + 8 * hour), performance.now())
   expect(serviceNow()).toBe(start + 8 * hour)
   const sentAt = performance.now()

@@ -1,6 +1,6 @@
 import { clamp } from '../../kit/motion/clamp.ts'
 
-/** What the service's time is ahead of `performance.now()`, which nobody can set; undefined before the first answer. */
+/** The service's time minus `performance.now()`, which nobody can set; undefined before the first answer. */
 let lead: number | undefined
 
 /** The service's time, in milliseconds since the epoch. Until the first answer, it is this machine's. */
@@ -11,8 +11,8 @@ export const serviceNow = (): number =>
 export const isOver = (end: Date): boolean => end.getTime() <= serviceNow()
 
 /**
- * Sets the clock by an answer's header `date`, which names the second in which it was written. That lies between the
- * request, sent at this `performance.now()`, and now; where it can, the clock goes on evenly.
+ * Sets the clock by an answer's `Date` header. The service wrote that whole second between the request, at `sentAt`,
+ * and now. A clock that fits already stays unchanged, so that it runs evenly.
  */
 export function setServiceClock(date: string | undefined, sentAt: number): void {
   const second = Date.parse(date ?? '')

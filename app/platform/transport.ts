@@ -31,8 +31,8 @@ const postTimeoutMs = 30_000
 const downloadTimeoutMs = 180_000
 
 /**
- * Carries requests to whichever origin of the service answers. What only asks goes from one to the next until there is
- * a sound answer; what changes something is sent once.
+ * Sends requests to the service's origins. A GET is repeated at the next origin until one gives a valid answer. A POST
+ * may change something, and is sent once.
  */
 export class PlatformTransport {
   readonly endpoints

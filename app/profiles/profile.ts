@@ -81,7 +81,7 @@ export const path = ({ id }: Profile, appPath: AppPath): string => appPath.getPr
 export const realLabel = (profile: Profile): string =>
   takeFirstValid(profile.label, defaultLabel(profile))
 
-/** The host it comes from, or its id. */
+/** The host name in the profile's URL, or else the profile's id. */
 export const defaultLabel = ({ id, url }: Profile): string => webUri(url)?.hostname ?? `${id}`
 
 /** Makes the profile's label unique. */

@@ -60,7 +60,7 @@ export class ProfilesAction extends Notifier<void> {
   /** Another profile takes the place of the current one; after the last one, the connection ends. */
   async deleteProfile(id: bigint): Promise<void> {
     await this.notifier(profilesProvider).del(id)
-    // First of all: clearing up may take long, or fail.
+    // Before the clean-up, which may take long or fail.
     if (this.read(currentProfileIdProvider) === id) this.#chooseAnother()
     await this.clearEffect(id)
   }
@@ -83,7 +83,7 @@ export class ProfilesAction extends Notifier<void> {
     }
   }
 
-  /** Updates the profile of the account when its time has come: no other one does so by itself. */
+  /** Updates the account's profile if that is due. No other profile is updated automatically. */
   async autoUpdateProfiles(): Promise<void> {
     const profile = this.read(profileProvider(this.read(accountProfileIdProvider)))
     if (!profile?.autoUpdate || profile.type !== 'url') return

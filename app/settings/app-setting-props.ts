@@ -53,7 +53,7 @@ export const AppSettingProps = salvaging(
       /** Language, script and country joined by "_"; null follows the device. */
       locale: string.orNull,
       dashboardWidgets: dashboardWidgets.or(widgets),
-      /** Whether the statistics leave out what went directly. */
+      /** Whether the statistics omit direct traffic. */
       onlyStatisticsProxy: boolean.or(false),
       showNotificationStopAction: boolean.or(true),
       /** Whether account notices also appear as system notifications while the app isn't visible. */

@@ -23,7 +23,7 @@ test.each([
     ],
     platformDefaultDashboardWidgets,
   ],
-  // Cards that no longer exist leave a dashboard without them; what was never a card says nothing.
+  // Removed cards are left out. If only unknown names are left, the default dashboard is shown.
   [['runTime'], ['currentOutbound']],
   [[], ['currentOutbound']],
   [['runTime', 'unheard'], platformDefaultDashboardWidgets],

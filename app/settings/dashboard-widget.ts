@@ -23,7 +23,7 @@ export type SupportPlatform = 'Windows' | 'MacOS' | 'Linux' | 'Android' | 'IOS'
 /** The platform for settings and for the service. It is the same on every machine. */
 export const currentPlatform: SupportPlatform = 'Android'
 
-/** Where a card is offered. */
+/** The platforms on which a card is available. */
 export function platforms(widget: DashboardWidget): readonly SupportPlatform[] {
   if (widget === 'vpnButton') return ['Android']
   const desktops = ['Windows', 'MacOS', 'Linux'] as const

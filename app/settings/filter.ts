@@ -1,7 +1,7 @@
 import { string, type ValueOf } from '../common/records/kind.ts'
 import { record } from '../common/records/record.ts'
 
-/** Picks proxies by their names. */
+/** A filter for proxies by name. */
 export const Filter = record({
   label: string,
   /** A regular expression. A leading "(?i)" ignores case. */

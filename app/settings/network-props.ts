@@ -2,7 +2,7 @@ import { storedPassword } from '../common/machine/stored-password.ts'
 import { boolean, listOf, string, type ValueOf } from '../common/records/kind.ts'
 import { record } from '../common/records/record.ts'
 
-/** Who may use the core's local proxy. */
+/** The login for the core's port. */
 export const AuthenticationProps = record({
   enable: boolean.or(false),
   username: string.or(''),
@@ -37,7 +37,7 @@ const bypassDomain = [
 
 export const NetworkProps = record({
   systemProxy: boolean.or(true),
-  /** Hosts that the VPN's HTTP proxy leaves alone. */
+  /** Hosts that bypass the VPN's HTTP proxy. */
   bypassDomain: listOf(string).or(bypassDomain),
   /** Whether private addresses stay out of the tunnel. */
   bypassPrivateRoute: boolean.or(true),

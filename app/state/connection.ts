@@ -1,8 +1,8 @@
 import { derive, hold } from './container/provide.ts'
 
 /**
- * When the connection was started, on the clock of `performance.now()`; null while it is stopped. It is there from the
- * moment that somebody asks for a connection, and goes when there can't be one.
+ * When the connection was started, on the clock of `performance.now()`; null while it is stopped. It is set as soon as
+ * a connection is requested, and reset if that fails.
  */
 export const startTimeProvider = hold<number | null>(null)
 

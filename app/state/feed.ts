@@ -1,7 +1,7 @@
 import { FixedList } from '../common/fixed-list.ts'
 import { Notifier } from './container/notifier.ts'
 
-/** The latest items of a frequent event. Listeners are told once a frame, and the list is not copied. */
+/** The latest items of a frequent event. Listeners are notified once a frame, and the list is not copied. */
 export abstract class Feed<T> extends Notifier<FixedList<T>> {
   protected override readonly oncePerFrame = true
   /** The maximum number of items. */

@@ -1,12 +1,12 @@
 import { hold } from './container/provide.ts'
 
-/** How far the app has come since it was started. */
+/** The progress of the launch. */
 export interface GlobalState {
   /** Whether the steps of the launch are running. */
   readonly attaching: boolean
-  /** Whether they have ended well. */
+  /** Whether they have succeeded. */
   readonly attached: boolean
-  /** Whether the launch still has to decide about the connection. The person's own start decides it as well. */
+  /** Whether the launch still decides if the app connects. Connecting by hand settles that too. */
   readonly startupPending: boolean
 }
 

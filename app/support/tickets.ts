@@ -9,8 +9,8 @@ import { outsideProvider } from '../state/machine/outside.ts'
 import { currentAppLocalizations } from '../texts/app-localizations.ts'
 
 /**
- * Opens the person's tickets in the browser, signed in there. Nothing happens when they have signed out meanwhile, or it
- * isn't wanted any more.
+ * Opens the person's support tickets in the browser, and signs them in there. Does nothing if they have signed out
+ * meanwhile, or `isWanted` returns false.
  */
 export async function openTickets(
   { read, notifier }: Pick<Access, 'read' | 'notifier'>,

@@ -1,7 +1,7 @@
 import { day, hour, isPlausible, minute } from '../common/date-time.ts'
 import type { AppLocalizations } from './app-localizations.ts'
 
-/** A short text for the time from then until now, on the same clock. A date in 1970 counts as unknown. */
+/** Formats how long ago a date was. `now` must come from the same clock. A date in 1970 counts as unknown. */
 export function getLastUpdateTimeDesc(date: Date, now: number, texts: AppLocalizations): string {
   if (date.getFullYear() <= 1970 || !isPlausible(date)) return texts.unknown
   const passed = now - date.getTime()

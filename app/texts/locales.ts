@@ -4,8 +4,8 @@ export const supportedLocales = ['en', 'es', 'fr', 'ja', 'ko', 'ru', 'zh_CN'] as
 export type SupportedLocale = (typeof supportedLocales)[number]
 
 /**
- * The language to show: the chosen one, or else the device's first preferred language that the app supports.
- * Only the language counts, so "zh_TW" gives "zh_CN". The default is English.
+ * The language to show: the chosen one, or else the device's first preferred language that the app supports. Only the
+ * language counts, so "zh_TW" selects "zh_CN". The default is English.
  */
 export function resolveLocale(
   chosen: string | null | undefined,

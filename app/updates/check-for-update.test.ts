@@ -15,7 +15,7 @@ import { releaseFeedProvider } from './release-feed.ts'
 
 const installed = override(packageInfoProvider, { version: '1.2.0', buildNumber: '7' })
 
-/** An app whose service offers a release for this machine, with these differences. */
+/** An app whose service offers a release for this machine. `changes` override its fields. */
 async function withService(changes: JsonObject | null, answer: JsonObject = {}) {
   const release = {
     channel: 'stable',
@@ -36,7 +36,7 @@ async function withService(changes: JsonObject | null, answer: JsonObject = {}) 
   return (await testContainer([installed, override(releaseServiceProvider, service)])).read
 }
 
-/** An app without a service, and a public feed that answers so. */
+/** An app without a service, with a public release feed that the listener answers. */
 async function withFeed(answer: RequestListener) {
   const feed = `http://127.0.0.1:${await testServer(answer)}`
   const addresses = { latestRelease: `${feed}/api`, latestPage: `${feed}/latest`, downloads: feed }

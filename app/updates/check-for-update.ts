@@ -17,13 +17,13 @@ import { platformUpdateTarget, type UpdateTarget } from './update-target.ts'
 /** A published version of the app. */
 export interface Release {
   readonly tagName: string
-  /** What is new in it. */
+  /** The release notes. */
   readonly body: string | null
   /** Set when the commercial service offers the release. */
   readonly platformUpdate?: PlatformUpdate
 }
 
-/** Gives a release that is newer than the installed app. */
+/** Returns the latest release if it is newer than the installed app. */
 export async function checkForUpdate(read: Read): Promise<Release | undefined> {
   const { version, buildNumber } = read(packageInfoProvider)
   const release = await findLatest(read)
@@ -34,7 +34,7 @@ export async function checkForUpdate(read: Read): Promise<Release | undefined> {
   return difference > 0 || isNewerBuild ? release : undefined
 }
 
-/** Gives the latest release, whatever is installed. */
+/** Returns the latest release, even if it is installed already. */
 export async function latestRelease(read: Read): Promise<Release> {
   const release = await findLatest(read)
   if (release) return release
@@ -103,7 +103,7 @@ const FeedRelease = record(
   { names: { tagName: 'tag_name' } },
 )
 
-/** Reads the latest tag from the URL that the release page redirects to. It tells nothing else. */
+/** Reads the latest tag from the URL to which the release page redirects. This way, there are no release notes. */
 async function askPage(read: Read): Promise<Release> {
   const { latestPage } = read(releaseFeedProvider)
   const request = { ...asBrowser(latestPage), followRedirects: false, refusedFrom: 400 }

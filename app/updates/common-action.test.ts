@@ -22,7 +22,7 @@ afterEach(() => vi.restoreAllMocks())
 const content = 'the package'
 const sha256 = createHash('sha256').update(content).digest('hex')
 
-/** A release that the service offers at an address. */
+/** A release of the service with this download URL. */
 const release = (
   downloadUrl: string,
   changes: Partial<Release['platformUpdate']> = {},
@@ -41,7 +41,9 @@ const release = (
   },
 })
 
-/** A phone, or a desktop machine that can't update the app itself, with a person who answers the questions so. */
+/**
+ * A phone, or a desktop machine that can't update the app itself. `answers` are the person's answers to the dialogs.
+ */
 async function open(
   answers: (boolean | null)[],
   { abi = 'android_arm64', overrides = [] as readonly Override[] } = {},
@@ -75,7 +77,7 @@ async function open(
   }
 }
 
-/** A server whose page is the package. */
+/** Serves the package, and returns its URL. */
 const published = async () =>
   `http://127.0.0.1:${await testServer((_, response) => response.end(content))}/`
 

@@ -1,8 +1,8 @@
 import { ascending } from '../common/collections.ts'
 
 /**
- * Below 0 when the first version is older, above 0 when it is newer. "1.2.0-beta.2" is older than "1.2.0", and that is
- * older than its later build "1.2.0+5". Fails with a `SyntaxError` on what is no version.
+ * Below 0 if the first version is older, above 0 if it is newer. "1.2.0-beta.2" is older than "1.2.0", which is older
+ * than its later build "1.2.0+5". Throws a `SyntaxError` for an invalid version.
  */
 export function compareVersions(a: string, b: string): number {
   return compareEach(coreOf(a), coreOf(b)) || comparePreReleases(a, b) || buildOf(a) - buildOf(b)

@@ -8,11 +8,11 @@ import { useAppLocalizations } from '../texts/use-app-localizations.ts'
 interface ForcedUpdateDialogProps {
   notes: ReactNode
   updateLabel: string
-  /** Throws when the person has to try again. */
+  /** Throws if the person has to try again. */
   onUpdate: () => Promise<void>
 }
 
-/** Tells that an update is required, and starts it. The dialog can't be closed. */
+/** Explains that an update is required, and starts it. The dialog can't be closed. */
 export function ForcedUpdateDialog({ notes, updateLabel, onUpdate }: ForcedUpdateDialogProps) {
   const texts = useAppLocalizations()
   const [progress, setProgress] = useState<'updating' | 'failed' | null>(null)

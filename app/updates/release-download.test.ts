@@ -14,7 +14,7 @@ import { releaseAssetName, releaseFeedProvider } from './release-feed.ts'
 const fileName = releaseAssetName('v1.2.0', 'android-arm64-v8a.apk')
 const published = hash('sha256', 'the package')
 
-/** Where releases are published with these checksums. */
+/** A release feed that publishes these checksums. */
 async function withChecksums(checksums: string) {
   const port = await testServer(({ url = '' }, response) => {
     const file = decodeURIComponent(url).replace('/v1.2.0/', '')

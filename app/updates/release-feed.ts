@@ -1,12 +1,12 @@
 import { derive } from '../state/container/provide.ts'
 
-/** Where releases are published for everybody. */
+/** The URLs of the public releases. */
 export interface ReleaseFeed {
-  /** Answers with the latest release as JSON. */
+  /** Returns the latest release as JSON. */
   readonly latestRelease: string
-  /** Leads to the page of the latest release, whose address ends with "tag/" and its tag. */
+  /** Redirects to the page of the latest release, whose URL ends with "tag/" and its tag. */
   readonly latestPage: string
-  /** Below it are the files of each release: "v1.2.0/SHA256SUMS". */
+  /** The base URL of the files of all releases, such as "v1.2.0/SHA256SUMS". */
   readonly downloads: string
 }
 

@@ -9,7 +9,7 @@ import {
 } from './release-notes.ts'
 import './release-notes-view.css'
 
-/** What is new in a release. */
+/** The release notes. */
 export function ReleaseNotes({ release }: { release: Release }) {
   const { tagName, body, platformUpdate } = release
   return (
@@ -20,7 +20,7 @@ export function ReleaseNotes({ release }: { release: Release }) {
   )
 }
 
-/** Notes that were written for everybody, with a part that is meant for the app. */
+/** The notes of a public release: its embedded changelog, or else the items of its text. */
 function PublicNotes({ notes }: { notes: string | null }) {
   const changelog = parseReleaseChangelog(notes)
   if (changelog) return <Changes version={changelog} />

@@ -53,13 +53,13 @@ export function parseReleaseChangelog(notes: string | null): ChangelogVersion | 
   return undefined
 }
 
-/** The points of release notes: the lines that begin with a hyphen. */
+/** The items of release notes: the lines that begin with a hyphen. */
 export function parseReleaseBody(notes: string | null): string[] {
   const points = scopeReleaseNotes(notes ?? '').matchAll(/^[ \t]*-[ \t]+(.*)$/gm)
   return Array.from(points, ([, point = '']) => point.trim()).filter(Boolean)
 }
 
-/** The part of release notes that is meant for the app, where they mark one. */
+/** The part of release notes that is marked for the app; all of them without such a mark. */
 export const scopeReleaseNotes = (notes: string): string =>
   notes.match(/<!-- velora:changelog:begin -->(.*?)(?:<!-- velora:changelog:end -->|$)/s)?.[1] ??
   notes

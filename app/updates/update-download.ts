@@ -12,12 +12,12 @@ import type { Release } from './check-for-update.ts'
 import { clearUpdateDownloads, downloadVerifiedRelease } from './release-download.ts'
 import { releaseAssetName, releaseFeedProvider } from './release-feed.ts'
 
-/** A new version of the app that is on its way, or ready to be installed from its path. */
+/** The download of a new version, which is running or ready to be installed from its path. */
 export type UpdateDownload =
   | { readonly status: 'downloading'; readonly release: Release }
   | { readonly status: 'ready'; readonly release: Release; readonly path: string }
 
-/** Downloads a new version, and hands it to the system. */
+/** Downloads a new version, and starts the system's installer. */
 export class UpdateDownloadState extends Notifier<UpdateDownload | null> {
   #cancel = () => {}
 
@@ -25,7 +25,7 @@ export class UpdateDownloadState extends Notifier<UpdateDownload | null> {
     return null
   }
 
-  /** Does nothing while a download is under way, or when this release is there already. */
+  /** Downloads a release, unless a download is running or has already finished for it. */
   async downloadUpdate(release: Release, suffix: string): Promise<void> {
     if (this.state?.status === 'downloading' || this.isReady(release)) return
     const { tagName, platformUpdate } = release

@@ -51,7 +51,7 @@ interface Place {
   readonly frame?: number
 }
 
-/** What one web view shows, and where it may go. */
+/** The state of a web view: its document, its history and where it may navigate. */
 export class Browsing extends Notifier<BrowsingState> {
   readonly #settings
   /** The local origin that stands for the website's. */

@@ -14,7 +14,7 @@ interface DocumentFrameProps {
   onTrouble: (trouble: FrameTrouble) => void
 }
 
-/** Shows one document of a website, which can open no window, ask no question and steer nothing but itself. */
+/** Shows one document of a website. It can't open windows or dialogs, nor navigate anything but itself. */
 export function DocumentFrame({
   ref,
   frame,

@@ -5,7 +5,9 @@ import { devicePath } from '../../device/protocol.ts'
 import { listen } from '../../host/testing/test-server.ts'
 import { openTerms } from './testing/open-terms.ts'
 
-/** Tries all that it can think of, tells its website what it has found, and then never rests. */
+/**
+ * A page that attacks the app in many ways, reports each success to its website, and then blocks in an endless loop.
+ */
 const hostilePage = (port: number) => `<!doctype html><body><script type="module">
   const found = {}
   const attempt = async (name, deed) => {
@@ -22,7 +24,7 @@ const hostilePage = (port: number) => `<!doctype html><body><script type="module
   await attempt('question', () => prompt('Your password?', 'asked'))
   await attempt('top', () => { top.location = outside })
 
-  // Past our script: a frame of its own has all that was replaced here.
+  // An inner frame still has the browser's own functions, which our script replaces here.
   const inner = () => document.body.appendChild(document.createElement('iframe'))
   const plain = inner().contentWindow
   for (const host of ['127.0.0.1', 'localhost', location.hostname]) {
@@ -41,7 +43,7 @@ const hostilePage = (port: number) => `<!doctype html><body><script type="module
   ] })
   call.createDataChannel('')
   await call.setLocalDescription()
-  // It has had its chance when the browser has done with a few more requests.
+  // After a few more requests, the browser has also sent those above.
   for (let n = 0; n < 20; n++) await fetch('/worker.js')
 
   for (const host of ['127.0.0.1', location.hostname]) {
@@ -87,7 +89,7 @@ test('a hostile page reads nothing of the app, reaches no port, opens nothing an
     links: [],
     tabs: 1,
   })
-  errors.length = 0 // Each refusal is one.
+  errors.length = 0 // The browser logs each refused attempt.
 })
 
 test('a page that gets past our script still can’t lead its frame to another port', async () => {

@@ -1,8 +1,8 @@
 import { maxViewBodyBytes, type ViewMessage } from '../../device/web-views.ts'
 
 /**
- * Passes on what a page tells. A page can spoil all of it but `byPerson`: when it sends what the machine couldn't carry,
- * or more than the app could keep up with, it isn't heard any more.
+ * Passes on the messages of a page. Only `byPerson` is verified; a hostile page can forge everything else. After a
+ * message that is too large, or too many in a second, the port is closed.
  */
 export function listenToPage(
   port: MessagePort,

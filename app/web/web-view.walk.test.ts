@@ -38,7 +38,7 @@ test('a person reads both legal texts, and goes on in the browser', async () => 
   await sheet.waitFor({ state: 'detached' })
 })
 
-/** Shows what it was asked, above every way to go on. */
+/** Answers with a page that shows the request, and offers all ways to navigate. */
 const echo: RequestListener = (request, response) =>
   void text(request).then((body) => {
     const { method, url = '' } = request

@@ -15,7 +15,7 @@ test('comes with a configuration of its own', () => {
   expect(config.apiOrigins).toHaveLength(4)
   expect(config.discoverySources).toHaveLength(3)
   expect(config.consoleOrigins).toEqual([config.websiteOrigin])
-  // The tests have another one built in.
+  // The tests use another built-in configuration, so the product's own is checked separately.
   expect(() => decodePlatformConfig(readFileSync(ownConfig, 'utf8'))).not.toThrow()
 })
 

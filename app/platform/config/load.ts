@@ -6,7 +6,7 @@ import { builtInConfig } from './built-in.ts'
 import type { PlatformConfig } from './config.ts'
 import { PlatformConfigLoader } from './loader.ts'
 
-/** Given when the container is made. */
+/** Overridden when the container is created. */
 export const platformConfigProvider = derive((): PlatformConfig => {
   throw new Error('The state was made without the configuration of the service')
 })

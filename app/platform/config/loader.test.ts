@@ -17,7 +17,7 @@ async function machine() {
     )
     return `${config.platformId} ${config.configVersion}`
   }
-  /** Puts a signed configuration where the app looks for one. */
+  /** Writes a signed configuration to the path where the app looks for one. */
   const place = async (document: object, signer = publisher) => {
     const text = JSON.stringify(document, null, 2)
     await device.files.write(appPath.platformConfigPath, text)

@@ -28,8 +28,8 @@ interface SignedConfig {
 }
 
 /**
- * Decides by which configuration the app finds its service: the built-in one, a newer one that was put beside the app's
- * data or that the command line names, or the one that an earlier start accepted.
+ * Selects the configuration by which the app finds its service: the built-in one, a newer one from the data folder or
+ * the command line, or the one that an earlier start accepted.
  */
 export class PlatformConfigLoader {
   readonly #files

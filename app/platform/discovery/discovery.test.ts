@@ -26,7 +26,7 @@ const document = (...content: Parameters<typeof payload>) =>
 
 type Answer = string | RequestListener
 
-/** An app with one source for each answer. The answers may be changed. */
+/** Creates an app with one discovery source for each answer. The test may replace the answers later. */
 async function open(...answers: Answer[]) {
   const hosts = answers.map((_, index): [string, RequestListener] => [
     `source-${index}.test`,

@@ -15,7 +15,7 @@ export interface PlatformAboutChannel {
   readonly icon: string
 }
 
-/** The official channels, as the service tells them now. */
+/** The service's official channels, from its public configuration. */
 class PlatformAboutChannels extends AsyncNotifier<readonly PlatformAboutChannel[]> {
   protected override async load(): Promise<readonly PlatformAboutChannel[]> {
     const asking = new AbortController()
@@ -24,7 +24,7 @@ class PlatformAboutChannels extends AsyncNotifier<readonly PlatformAboutChannel[
     return parseChannels(options['about_channels'])
   }
 
-  /** Asks again after a failure. */
+  /** Loads the channels again after a failure. */
   reload(): void {
     this.state = this.build(undefined)
   }
@@ -32,7 +32,7 @@ class PlatformAboutChannels extends AsyncNotifier<readonly PlatformAboutChannel[
 
 export const platformAboutChannelsProvider = provide(PlatformAboutChannels, { keepAlive: false })
 
-/** Leaves out what can't be shown or opened. */
+/** Parses the channels, without those that can't be shown or opened. */
 export function parseChannels(json: Json | undefined): readonly PlatformAboutChannel[] {
   const channels = new Map<string, PlatformAboutChannel>()
   for (const entry of isList(json) ? json.slice(0, 50) : []) {

@@ -65,7 +65,7 @@ const Answer = record(
 /** An account's plan and its used traffic. */
 export interface PlatformSubscription extends Omit<ValueOf<typeof Answer>, 'isFree' | 'plan'> {
   readonly name: string | null
-  /** Both `free` and `paid` are false when the service doesn't tell. */
+  /** Both `free` and `paid` are false if the service doesn't say. */
   readonly free: boolean
   readonly paid: boolean
   /** Whether the traffic is reset every day. */
@@ -117,8 +117,8 @@ export function managesSubscription({ config, endpoints }: PlatformApi, url: str
 }
 
 /**
- * Writes what a subscription holds over the file. With a session the service finds the subscription by itself; the
- * address is for guests, and for a service that is too old for that.
+ * Downloads a subscription to a file. With a session, the service finds the subscription itself. The URL is for guests
+ * and for older versions of the service.
  */
 export async function downloadSubscription(
   api: PlatformApi,

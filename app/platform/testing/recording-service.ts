@@ -6,7 +6,7 @@ import { PlatformApi } from '../api.ts'
 import { deviceWithHosts } from './test-hosts.ts'
 import { platformConfig } from './test-platform.ts'
 
-/** A service that gives every request the same answer, and what it was sent. Its configuration has these differences. */
+/** A service that records the requests, and answers all alike. `changes` override fields of its configuration. */
 export async function recordingService(status: number, answer: object, changes?: object) {
   const sent: unknown[][] = []
   const record = async (request: IncomingMessage, response: ServerResponse) => {

@@ -4,7 +4,7 @@ import type { DeviceOptions } from '../../../host/device.ts'
 import { testCleanUp, testDevice } from '../../../host/testing/test-device.ts'
 import { serveHosts } from '../../../service/http/serve-hosts.ts'
 
-/** A machine that finds each of the hosts answering so, until the running test has finished. */
+/** A device on which each host name leads to its listener, until the test ends. */
 export async function deviceWithHosts(
   hosts: Record<string, RequestListener>,
   options: Partial<DeviceOptions> = {},

@@ -1,12 +1,12 @@
 import { Publisher } from '../../../service/testing/publisher.ts'
 import { decodePlatformConfig, type PlatformConfig } from '../config/config.ts'
 
-/** The service of a test. */
+/** Signs documents for the service of the tests. */
 export const publisher = new Publisher()
 
 const { discovery, ...trust } = publisher.trust
 
-/** The configuration of that service, with these differences. */
+/** The configuration of the tests' service. `changes` override its fields. */
 export const platformDocument = (changes: object = {}) => ({
   schema_version: 1,
   platform_id: 'torvane-test',

@@ -14,7 +14,7 @@ import { SubscriptionInfo } from './subscription-info.ts'
 
 const accept: Validate = async () => undefined
 
-/** A profile with an old content, at an address that answers so. */
+/** A profile with the file content "old", whose URL the listener answers. */
 async function testProfile(answer: RequestListener) {
   const { read } = await testContainer()
   const { files, system } = read(deviceProvider)

@@ -8,8 +8,8 @@ import { getFileResponseForUrl } from './request.ts'
 import { formHString } from './subscription-info.ts'
 
 /**
- * Looks at the new content of a profile before it is used, and says what is wrong with it. It may rewrite the file:
- * decrypt it with the profile's key, or make a configuration of a list of lines.
+ * Checks a profile's new file, and returns its error, if any. May rewrite the file: decrypt it, or convert a list of
+ * share links to a configuration.
  */
 export type Validate = (path: string, ageSecretKey: string) => Promise<string | undefined>
 

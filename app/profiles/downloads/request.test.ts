@@ -25,7 +25,7 @@ import { getTextResponseForUrl } from './request.ts'
 const page: RequestListener = (_, response) => response.end('the text')
 const authority = new CertificateAuthority('Torvane test root')
 
-/** The text, or the one sentence that a person reads in its place. */
+/** Downloads a text. Returns that or, after a failure, the sentence for the person. */
 async function outcomeOf(url: string, settings: Override[] = [], origins: [string, number][] = []) {
   const localOrigins = new Map(
     origins.map(([host, port]) => [host, { port, root: authority.root }]),

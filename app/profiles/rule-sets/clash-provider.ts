@@ -32,7 +32,7 @@ export const updatingKey = ({ id }: ClashProvider): string => `rule_provider_${i
 
 export const isRemote = ({ url }: ClashProvider): boolean => url !== ''
 
-/** Whether the core reads it in a compact form that was made from its file. */
+/** Whether the core needs a compiled version of the rule set's file. */
 export const isCompiled = ({ behavior, format }: CompiledRuleSet): boolean =>
   format !== 'mrs' && behavior !== 'classical'
 
@@ -55,7 +55,7 @@ export const fileInfo = (
   files: Files,
 ): Promise<FileInfo | null> => getFileInfo(files, path(provider, appPath))
 
-/** Its entry in the core's configuration. */
+/** The rule set's entry in the core's configuration. */
 export const definition = (provider: ClashProvider, path: string): JsonObject => ({
   type: 'file',
   path,

@@ -27,7 +27,7 @@ import {
 import { clashProvidersProvider } from './clash-providers.ts'
 import { putFindings } from './clash-providers-table.ts'
 
-/** Compiles rule sets for the core, and tells it when one in use has changed. */
+/** Compiles rule sets for the core, which then reloads those in use. */
 export class ClashProvidersAction extends Notifier<void> {
   protected override build(): void {}
 
@@ -71,7 +71,7 @@ export class ClashProvidersAction extends Notifier<void> {
     return renewed
   }
 
-  /** Applies the current profile again if it draws on a provider with one of the names. */
+  /** Applies the current profile again if it refers to a provider with one of these names. */
   async applyIfReferenced(
     kind: ProviderKind,
     names: ReadonlySet<string>,

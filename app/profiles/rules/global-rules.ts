@@ -3,7 +3,7 @@ import { provide } from '../../state/container/provide.ts'
 import { StoredList } from '../stored/stored-list.ts'
 import { queryGlobalRules } from './rules-table.ts'
 
-/** The rules of all profiles. */
+/** The global rules, which apply to all profiles. */
 export class GlobalRules extends StoredList<Rule> {
   protected override readonly query = queryGlobalRules()
 }

@@ -20,7 +20,7 @@ export const disabledRulesTable = new Table<DisabledRule>(
   ['profile_id', 'rule_id'],
 )
 
-/** The rules of all profiles. */
+/** The global rules, which apply to all profiles. */
 export const queryGlobalRules = (): Query<Rule> => ownedBy(null)
 
 /** A profile's own rules. */
@@ -29,7 +29,7 @@ export const queryProfileRules = (profileId: bigint): Query<Rule> => ownedBy(pro
 const ownedBy = (profileId: bigint | null) =>
   rulesTable.select(sql`WHERE profile_id IS ${profileId} ORDER BY "order" NULLS LAST`)
 
-/** The rules that are added to a profile: its own, then those of all profiles, without those that it leaves out. */
+/** The rules added to a profile: its own, then the global ones that it doesn't disable. */
 export const queryAddedRules = (profileId: bigint): Query<Rule> =>
   rulesTable.select(sql`
     WHERE (profile_id = ${profileId} OR profile_id IS NULL)

@@ -23,7 +23,7 @@ export const updatingKey = ({ id }: Script): string => `script_${id}`
 
 export const path = ({ id }: Script, appPath: AppPath): string => appPath.getScriptPath(`${id}`)
 
-/** The text of the script; nothing when its file is missing. */
+/** The text of the script; undefined if its file is missing. */
 export const content = (
   script: Script,
   appPath: AppPath,

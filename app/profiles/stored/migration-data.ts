@@ -6,9 +6,9 @@ import type { ClashProvider } from '../rule-sets/clash-provider.ts'
 import type { DisabledRule } from '../rules/disabled-rule.ts'
 import type { Script } from '../scripts/script.ts'
 
-/** What an older version kept outside the database, to be stored in one piece. */
+/** The data of an old settings document, for a single transaction. */
 export interface MigrationData {
-  /** The settings document, brought up to date. */
+  /** The remaining settings, in the present format. */
   readonly configMap: JsonObject
   readonly rules: readonly Rule[]
   readonly scripts: readonly Script[]

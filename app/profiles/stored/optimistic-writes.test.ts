@@ -36,7 +36,7 @@ beforeEach(() => {
   writes.follow(() => {})
 })
 
-/** Starts a write that ends when it is told to. */
+/** Starts a write that the test ends with `succeed` or `fail`. */
 function begin(next: List) {
   const { promise, resolve, reject } = Promise.withResolvers<void>()
   const settled = writes.write(next, () => promise)

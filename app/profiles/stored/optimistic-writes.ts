@@ -14,8 +14,8 @@ export interface Mirror<T> {
 }
 
 /**
- * Shows each change of a list at once and writes it behind. While writes are under way the rows are behind the list,
- * and what they say is left aside; after the last one, the list is what the rows are.
+ * Shows each change of a list at once, and writes it to the database afterwards. Until all writes have ended, the list
+ * is newer than the rows, so their changes are ignored. Then the rows are read again if needed.
  */
 export class OptimisticWrites<T> {
   readonly #read: Access['read']

@@ -10,8 +10,9 @@ interface Renewable {
 }
 
 /**
- * Gives a record with what slow work finds out for it, ready to be stored. What the person changes in it meanwhile
- * stays; when they delete it or give it another address, it is not to be stored. Also gives it as it is stored by then.
+ * Adds the result of slow work, such as a download, to a record, and keeps what the person has changed meanwhile.
+ * `stored` is the record as it is in the list now. `renewed` is the one to store; undefined if the record was deleted
+ * or has another URL.
  */
 export async function renewStored<T extends Renewable>(
   record: T,

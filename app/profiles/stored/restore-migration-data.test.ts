@@ -52,7 +52,7 @@ test('stores all in its order, without what belongs to nobody', async () => {
   expect(await idsOf(queryProfileRules(missing))).toEqual([])
   expect(await idsOf(queryAddedRules(home.id))).toEqual([own.id, everywhere.id])
 
-  // What belongs to a profile survives when that one is stored again.
+  // Storing a profile again keeps its rules.
   await restoreMigrationData(database, { ...nothing, profiles: [{ ...home, label: 'Office' }] })
   expect(await database.get(queryProfiles())).toEqual([{ ...home, label: 'Office' }])
   expect(await idsOf(queryAddedRules(home.id))).toEqual([own.id, everywhere.id])

@@ -6,7 +6,7 @@ import type { Provider } from './provider.ts'
 
 beforeEach(() => {
   vi.useFakeTimers()
-  // Listeners of a value that fails are not told; the failure goes uncaught.
+  // Discards the errors that the container throws in microtasks, because a listener's value has failed.
   vi.spyOn(globalThis, 'queueMicrotask').mockImplementation(() => {})
 })
 afterEach(() => {
@@ -14,13 +14,13 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-/** Each value is a fresh object, so that only its content can say whether it changed. */
+/** A new object for each value, so that only a comparison of contents can detect changes. */
 interface Value {
   readonly n: number
 }
 type Get = () => Value
 
-/** A provider, and the model of it: a function that computes everything anew. */
+/** A provider with its model, a function that always computes the value anew. */
 interface Node {
   readonly provider: Provider<Value>
   readonly model: Get

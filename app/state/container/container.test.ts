@@ -16,14 +16,14 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-/** Listens, and gives what is told from now on. */
+/** Returns a list to which each later value of the provider is added. */
 function recordValues<T>(provider: Provider<T>): T[] {
   const values: T[] = []
   state.listen(provider, (value) => values.push(value))
   return values
 }
 
-/** Lets the turn end, and with it the life of what nobody listens to. */
+/** Ends the turn, after which values without listeners are disposed. */
 const endTurn = () => vi.advanceTimersByTimeAsync(0)
 
 const count = hold(1)

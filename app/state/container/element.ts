@@ -2,7 +2,7 @@ import { computed, effect, type ReadonlySignal, signal, untracked } from '@preac
 import type { Provider } from './provider.ts'
 import type { Access, Scope } from './scope.ts'
 
-/** How long a value that was only read waits for somebody to listen to it, in milliseconds. */
+/** How long a value without listeners is kept after it was read, in milliseconds. */
 const lingering = 1000
 
 /** The value of one provider in one container, from its first use to its disposal. */

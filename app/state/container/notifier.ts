@@ -11,7 +11,7 @@ export abstract class Notifier<T> {
   protected readonly listen
   protected readonly notifier
   protected readonly onDispose
-  /** Whether listeners are told at most once a frame, for a state that changes many times a second. */
+  /** Whether listeners are notified once a frame at most, for a state that changes many times a second. */
   protected readonly oncePerFrame: boolean = false
   readonly #scope
   readonly #published = signal<T>()
@@ -31,7 +31,7 @@ export abstract class Notifier<T> {
   /** Returns the initial state. When a watched value changes, a new notifier replaces this one. */
   protected abstract build(previous: T | undefined): T
 
-  /** Whether listeners are told of the change. */
+  /** Whether to notify listeners of the change. */
   protected differs(previous: T, next: T): boolean {
     return !sameContent(previous, next)
   }
@@ -65,13 +65,16 @@ export abstract class Notifier<T> {
     this.#published.value = this.#state
   }
 
-  /** For the provider: begins with the given state, or builds one. */
+  /** For the provider: sets the given state, or else builds the initial one. */
   static start<T>(notifier: Notifier<T>, previous?: Notifier<T>, given?: { state: T }): void {
     notifier.#state = given ? given.state : notifier.build(previous?.state)
     notifier.#publish()
   }
 
-  /** For the provider, in a computation: the state to tell. It is the one told before when nothing differs. */
+  /**
+   * For the provider, in a computation: the state for listeners. Without a difference it is the previous one, so that
+   * they aren't notified.
+   */
   static told<T>(notifier: Notifier<T>, before: T | undefined): T {
     const state = notifier.#published.value as T
     return before === undefined || notifier.differs(before, state) ? state : before

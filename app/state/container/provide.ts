@@ -16,7 +16,7 @@ export function derive<T>(
   return new DerivedProvider(compute, keepAlive)
 }
 
-/** A value that is loaded or follows a stream, anew when something changes that was watched. */
+/** A value that is loaded or follows a stream, again after each change of a watched value. */
 export function load<T>(
   start: (scope: Scope) => Promise<T> | Stream<T>,
   { keepAlive = false }: Life = {},
@@ -38,8 +38,8 @@ export interface Life {
 }
 
 /**
- * One provider for each content of the arguments, which are plain values, and lists and records of them. The given
- * function makes a new provider at each call.
+ * Provides a separate value for each combination of arguments, which are compared by content: plain values, lists and
+ * plain objects. `member` must return a new provider with each call.
  */
 export function family<Args extends readonly unknown[], P extends Provider<unknown>>(
   member: (...args: Args) => P,

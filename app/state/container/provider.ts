@@ -17,7 +17,7 @@ export abstract class Provider<T, Built = unknown> {
   /** Builds the value or its notifier, at first use and whenever a watched value has changed. */
   abstract build(scope: Scope, previous: Built | undefined): Built
   abstract value(built: Built): T
-  /** The signal that changes whenever listeners are to be told. */
+  /** The signal that changes whenever listeners must be notified. */
   abstract changes(built: ReadonlySignal<Built>): ReadonlySignal<unknown>
   abstract startingWith(value: T): Provider<T>
 }

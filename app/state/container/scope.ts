@@ -8,7 +8,7 @@ export interface Access {
   readonly read: <T>(provider: Provider<T>) => T
   /** The value once it has been loaded; fails when loading it fails. */
   readonly ready: <T>(provider: Provider<Async<T>>) => Promise<T>
-  /** Tells the listener each later change, until the returned function is called. */
+  /** Calls the listener after each later change, until the returned function is called. */
   readonly listen: <T>(
     provider: Provider<T>,
     listener: Listener<T>,
@@ -28,7 +28,7 @@ export interface ListenOptions {
 
 /** The context of a provider's function or a notifier. It ends when the value is rebuilt or disposed. */
 export interface Scope extends Access {
-  /** The value now; a change of it builds this anew. */
+  /** The value now. When it changes, this scope's value is built again. */
   readonly watch: <T>(provider: Provider<T>) => T
   /** Registers a clean-up for the end of this scope. Listeners are removed automatically. */
   readonly onDispose: (stop: () => void) => void

@@ -6,7 +6,7 @@ import type { Provider } from './provider.ts'
 /** Provides the container to the components below it. */
 export const StateContext = createContext<StateContainer | undefined>(undefined)
 
-/** The value for a screen, which is drawn again when the value changes, or the part of it that is selected. */
+/** The value of a provider, or the part that `select` returns. The component is rendered again when that changes. */
 export function useProvider<T, Part = T>(
   provider: Provider<T>,
   select: (value: T) => Part = (value) => value as unknown as Part,

@@ -90,7 +90,7 @@ const SystemDownload = record({
 })
 const downloadStatus = { successful: 8, failed: 16 }
 
-/** Null where the machine is no phone. */
+/** The functions of a phone; null on any other device. */
 export const appProvider = derive(
   ({ read }) => {
     const { channels } = read(deviceProvider)

@@ -3,7 +3,7 @@ import { derive } from '../container/provide.ts'
 import { appPathProvider, deviceProvider } from './device.ts'
 import { httpClientProvider } from './http-client.ts'
 
-/** Keeps the pictures that lines, groups and notices name by their addresses. */
+/** The cache for pictures of lines, groups and notices, by their URLs. */
 export const downloadCacheProvider = derive(
   ({ watch }) =>
     new DownloadFolder(

@@ -11,7 +11,7 @@ import {
 import { coreCarriesTrafficProvider, createHttpClient } from './http-client.ts'
 import { packageInfoProvider } from './package-info.ts'
 
-/** Gives each request as the machine is asked to make it. */
+/** Creates a client that returns each request as the device receives it. */
 function testClient(container: StateContainer) {
   const asked: HttpRequest[] = []
   const http = {

@@ -12,8 +12,8 @@ import { deviceProvider } from './device.ts'
 import { uaProvider } from './package-info.ts'
 
 /**
- * Requests to the outside as the rest of the device makes them: while the core carries traffic, they go through it.
- * Whoever must reach a server in any case uses the machine's own, which goes directly.
+ * Sends requests as the device's other apps do: through the core while that carries traffic. Use the device's own
+ * client to reach a server directly.
  */
 export const httpClientProvider = derive(({ read }) =>
   createHttpClient(read(deviceProvider).http, read),

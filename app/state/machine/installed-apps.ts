@@ -10,7 +10,7 @@ import { provide } from '../container/provide.ts'
 import { askAppChannel } from './app-channel.ts'
 import { deviceProvider } from './device.ts'
 
-/** Makes a picture of the bytes of a file that can do no harm in a page. */
+/** Converts an icon's file to a picture that is safe to show in a page. */
 type Decode = (bytes: Uint8Array<ArrayBuffer>, path: string) => Promise<Blob>
 
 /** The apps of a phone or a desktop, in the machine's order; none until they were asked for. */

@@ -10,7 +10,7 @@ class Loading extends Notifier<boolean> {
     return false
   }
 
-  /** Busy while the task runs, and for a second at least: a flash would say nothing. */
+  /** Shows the view as busy while the task runs, but for at least a second, so that it doesn't flicker. */
   async during<T>(task: () => Promise<T>): Promise<T> {
     this.#running++
     this.state = true

@@ -1,7 +1,7 @@
 /**
- * Every text that a person reads. `{1}` shows the first thing given, `{2}` the second, in any order and as often as needed.
- * `{1, plural, one{# day} other{# days}}` chooses a form by a number, and `#` shows that number; a language has the forms
- * one, few, many and other, as it needs them.
+ * All texts of the app. `{1}` stands for the first argument, `{2}` for the second.
+ * `{1, plural, one{# day} other{# days}}` selects a plural form by a number, which `#` shows. A language has those of
+ * the forms one, few, many and other that it needs.
  */
 export default {
   about: 'About',

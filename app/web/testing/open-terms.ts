@@ -8,7 +8,7 @@ import { walk } from '../../../tools/testing/walk.ts'
 
 export const website = 'https://www.torvane.example'
 
-/** Walks to the terms of service: those of the played website, or of one that answers so. */
+/** Opens the terms of service, from the played website or from a listener in its place. */
 export async function openTerms(answer?: RequestListener) {
   const cleanUp = testCleanUp()
   const prepare = async (service: Service) => {
@@ -25,10 +25,13 @@ export async function openTerms(answer?: RequestListener) {
   return {
     ...walked,
     frame: page.frameLocator('iframe'),
-    /** The test's pointer misses in a frame that is scaled, and a key's release hangs when its frame has gone. */
+    /**
+     * Presses a key, because the test's pointer misses in a scaled frame. The key isn't released, which would hang if
+     * the frame disappears.
+     */
     async strike(this: void, element: Locator, key = 'Enter') {
       await element.focus()
-      await page.keyboard.up(key) // Of the time before.
+      await page.keyboard.up(key) // Held since the last call.
       await page.keyboard.down(key)
     },
   }
