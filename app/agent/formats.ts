@@ -24,7 +24,7 @@ export const agentDateTime = showToMinute
 /** Formats a level as "L2". */
 export const agentLevel = (level: number): string => `L${formatCount(level)}`
 
-/** Formats a rate with up to two decimals, such as "12.5%". An implausible rate gives a dash. */
+/** Formats a rate with up to two decimals, such as "12.5%". An implausible rate becomes a dash. */
 export const agentRate = (percent: number): string =>
   isPlausibleRate(percent) ? `${Number(percent.toFixed(2))}%` : '—'
 

@@ -1,8 +1,8 @@
 /**
  * A list that drops its oldest items beyond a limit; a limit of 0 keeps all.
  *
- * `append` and `replace` give a new value over the same items: whoever holds the list as state can publish a change
- * without copying thousands of entries.
+ * `append` and `replace` return a new object that shares the items. So a state with thousands of entries can change
+ * without copying them.
  */
 export class FixedList<T> {
   readonly limit: number

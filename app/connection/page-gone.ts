@@ -36,7 +36,7 @@ export const unappliedChangeProvider = provide(UnappliedChange)
 
 /** The stored settings that reach the core only with a new configuration. */
 const setupSettingsProvider = derive(({ watch }) => {
-  // The VPN options bring that one to the core as well.
+  // `bypassPrivateRoute` also belongs to the VPN options, which need no new configuration.
   const { bypassPrivateRoute: _, ...patch } = watch(setupPatchProvider)
   return { profileId: watch(currentProfileIdProvider), patch }
 })
@@ -58,7 +58,7 @@ export const callsWithoutPageProvider = derive(({ watch }): readonly JsonObject[
       call('proxy.select', ChangeProxyParams.toJson({ groupName, proxyName })),
     ),
     ...(watch(isChoosingLineProvider) ? [call(endFormer)] : []),
-    // The host opens the port again.
+    // The host then opens the port again, with the latest options.
     ...(isOutdated ? [call('listener.stop')] : []),
   ]
 })

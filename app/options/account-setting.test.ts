@@ -26,7 +26,7 @@ const email = 'ann@home.test'
 const url = 'https://api.torvane.test/s/token'
 const keys = accountKeys('torvane-test')
 
-/** An app in which a person with such a plan is signed in, whose profile is the current one. */
+/** An app with a signed-in account and its profile. `plan` overrides fields of the plan. */
 async function open(plan: object = {}) {
   const profile = { ...normalProfile({ url }), order: 0 }
   const state = await testContainer([

@@ -16,7 +16,7 @@ const profile = (id: bigint, fields: Partial<Profile>): Profile => ({
   ...fields,
 })
 
-/** The list over a table that holds these profiles. */
+/** Opens the list of profiles with these in its table. */
 async function open(...stored: Profile[]) {
   const state = await testContainer()
   const database = state.read(databaseProvider)

@@ -70,7 +70,7 @@ test('after two launches that were killed, the connection outlasts the next page
   await app.button('Disconnect').waitFor()
   await app.sees('Plan active')
   await close(third)
-  // By then the host has done what the third page had left to it, and the next one nothing yet.
+  // Now the host has sent the calls that the closed page has left, and the next page has sent none yet.
   const lastLaunch = launch()
   await visit()
   await lastLaunch.arrived

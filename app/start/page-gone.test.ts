@@ -239,7 +239,7 @@ test('whenever a page goes that brings the core back, the connection goes on', a
   const { ask, openPage } = await connected()
   fakeTimers({ toFake: ['performance'] })
   for (let writes = 1, isOver = false; !isOver; writes += 2) {
-    // The core is brought back once a minute.
+    // After another crash within a minute, the restart of the core would wait.
     vi.advanceTimersByTime(60_000)
     const page = await openPage()
     page.state.read(coreEventsProvider)

@@ -19,7 +19,7 @@ test('while the service keeps silent, the launch view gives way to a connection 
   await app.press('Disconnect')
   await app.button('Disconnect').waitFor({ state: 'detached' })
 
-  // The launch goes on where it was, and opens nothing again.
+  // The launch continues, but must not connect again.
   release()
   await expect.poll(stage).toBe('running')
   await app.sees('Plan active')

@@ -11,10 +11,10 @@ import { platformPlansProvider } from './plans.ts'
 import { isUnfinished, orders, type PlatformOrder } from './records/order.ts'
 
 /**
- * Brings plans into the app that no payment page brings: of an order that was left, for example by a reload, and of one
+ * Refreshes the account after payments that no payment page follows: of an order whose page was closed or reloaded, or
  * from another device. A person who still sees the old plan might buy again. See `payment/flow.md`.
  *
- * The state is the order whose plan is being brought.
+ * The state is the order whose plan is being loaded.
  */
 class LeftOrder extends Notifier<PlatformOrder | null> {
   #session: string | null = null

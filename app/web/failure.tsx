@@ -11,7 +11,7 @@ interface WebFailureProps {
   onOpenInBrowser?: () => void
 }
 
-/** Stands in place of a page of the service that can't be shown. */
+/** Replaces a page of the service that can't be shown. */
 export function WebFailure({ code, onRetry, onOpenInBrowser }: WebFailureProps) {
   const texts = useAppLocalizations()
   return (

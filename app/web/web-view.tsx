@@ -21,7 +21,7 @@ import './web-view.css'
 
 interface PlatformWebViewProps extends BrowsingSettings {
   title: string
-  /** Offered when nothing can be shown. */
+  /** Offered if the page can't be shown. */
   onOpenInBrowser?: () => void
 }
 

@@ -14,7 +14,7 @@ import './row.css'
 
 interface DeviceRowProps {
   device: PlatformDevice
-  /** The id of the device that is being signed out, which may be another one. */
+  /** The id of the device that is being signed out, in this row or another. */
   removingId: bigint | null
   onRemove: () => void
 }

@@ -9,7 +9,7 @@ import { simpleAccountProvider } from './presentation.ts'
 
 const ann = 'ann@home.test'
 
-/** An app whose connection sends a domain through the line. Then the hour passes that the plan had left. */
+/** An app with a connection, a domain route and a plan that ends in an hour. */
 async function openUntilEnd() {
   fakeTimers({ toFake: ['setTimeout', 'clearTimeout'], shouldAdvanceTime: true })
   const machine = await openMachine()
@@ -19,16 +19,16 @@ async function openUntilEnd() {
   await state.notifier(domainRoutingProvider).save(ann, new Map([['shop.test', 'proxy']]))
   await setup.applyProfile()
   expect(await setup.setRunning(true)).toBe(true)
-  /** Whether the connection was on each time that the routes changed. */
+  /** For each change of the routes, whether the connection was on. */
   const changes: boolean[] = []
   state.listen(domainRoutingPatchProvider, () => changes.push(state.read(isStartProvider)))
   const endPlan = async () => {
     machine.service.clock.advance(hour)
-    // Any answer brings the service's time.
+    // Each answer updates the service's clock.
     await account.ask(account.state.session!, (api) => api.request('client/health', () => {}))
   }
   const passMinute = () => vi.advanceTimersByTimeAsync(60_000)
-  /** On a busy machine an answer can come too late, as a minute passes at once here. Then the next one brings it. */
+  /** Lets minutes pass until the value is right. On a busy machine, an answer may miss the minute of its request. */
   const laterOn = <Value>(value: () => Value) =>
     expect.poll(async () => {
       await passMinute()

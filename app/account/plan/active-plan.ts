@@ -13,10 +13,10 @@ import { platformProfilesProvider } from './profiles.ts'
 const subscriptionProvider = derive(({ watch }) => watch(platformAccountProvider).subscription)
 
 /**
- * The plan of the person who is signed in, for as long as they can use it; null otherwise.
+ * The plan of the signed-in account while it is usable; otherwise null.
  *
- * While there is a connection, the plan ends only when the service says so: somebody may have renewed it. Until then
- * all that comes with it goes on too, so that no traffic takes another way than the person chose.
+ * While connected, a plan ends only once the service confirms that, since it may have been renewed. Until then, its
+ * domain routes and exit proxy stay in use too, so that no traffic is routed differently.
  */
 class ActivePlan extends Notifier<PlatformSubscription | null> {
   #clock: ReturnType<typeof setTimeout> | undefined
@@ -62,7 +62,7 @@ export const platformProfileIdProvider = derive(({ watch }) => {
   return watch(profilesProvider).find(({ url }) => url === subscription.subscribeUrl)?.id ?? null
 })
 
-/** Whether somebody is signed in, or may be, whose plan has not been loaded yet. */
+/** Whether the plan hasn't been loaded yet for a person who is signed in, or may be. */
 export const isPlanUnknownProvider = derive(({ watch }) => {
   const account = watch(platformAccountProvider)
   return restoring(account) || (account.session !== null && account.subscription === null)

@@ -14,7 +14,7 @@ import { activePlanProvider } from './active-plan.ts'
 export type SimpleAccountStatus =
   'guest' | 'free' | 'paid' | 'noPlan' | 'expired' | 'exhausted' | 'loading' | 'unavailable'
 
-/** The account as the screens show it. The functions below give all texts about it. */
+/** The account as the screens show it. The functions below return its texts. */
 export interface SimpleAccount {
   readonly status: SimpleAccountStatus
   readonly state: PlatformAccountState
@@ -44,7 +44,7 @@ export const isActive = ({ status }: SimpleAccount): boolean =>
 export const hasPlan = ({ state: { subscription } }: SimpleAccount): boolean =>
   subscription?.planId != null && subscription.name !== null
 
-/** Whether the plan gives a free allowance that begins anew each day. */
+/** Whether the plan includes free traffic that is reset each day. */
 export const freeDaily = ({ state: { subscription } }: SimpleAccount): boolean =>
   subscription?.free === true && subscription.dailyReset
 

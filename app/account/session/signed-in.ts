@@ -38,10 +38,10 @@ import { type PlatformAccountState, signedOut } from './state.ts'
 import { accountKeys } from './token-keys.ts'
 
 /**
- * Signs the person in and out, and keeps what the app knows of their account current.
+ * Signs the person in and out, and keeps their account's data up to date.
  *
- * Every sign-in and sign-out aborts the tasks that were running, which then change nothing any more.
- * Failures are reported in the state, unless a method's comment says that it throws.
+ * Every sign-in and sign-out aborts the running tasks, which then change nothing any more. Failures are reported in the
+ * state, unless a method's comment says that it throws.
  */
 export class PlatformAccount extends Notifier<PlatformAccountState> {
   #abortController = new AbortController()

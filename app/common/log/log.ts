@@ -2,7 +2,7 @@ import { compactError } from './compact-error.ts'
 import { hideAddresses } from './hide-addresses.ts'
 import type { LogLevel } from './log-level.ts'
 
-/** Writes the app's log: to the console, and to whoever follows it. */
+/** Writes the app's log to the console and to all followers. */
 export class CommonPrint {
   readonly #followers = new Set<LogFollower>()
 

@@ -10,7 +10,7 @@ import {
 } from './kind.ts'
 
 /**
- * Describes a record once; its type, its defaults, its strict reader and its writer come from that:
+ * Describes a record once, from which come its type, its defaults, its strict decoder and its encoder:
  *
  *     export const Line = record({
  *       id: bigint,
@@ -22,11 +22,11 @@ import {
  *     const line: Line = { ...Line.defaults, id: 5n }
  *     Line.fromJson(Line.toJson({ ...line, name: 'Tokyo' }))
  *
- * A field without a default is required. The writer gives every key, in the order of the fields. A record is itself a
- * kind of value, for a field of another one: `line: Line.orNull`. Two records are compared with `sameContent`.
+ * A field without a default is required. The encoder writes every key, in the order of the fields. A record can be a
+ * field of another one: `line: Line.orNull`. Two records are compared with `sameContent`.
  *
- * Where the same record stands elsewhere in another form, that form is a description of its own, which begins with the
- * fields of this one: `record({ ...Line.fields, name: string }, { keys: snakeCase })`.
+ * A second JSON format of the same record is described by another one that reuses its fields:
+ * `record({ ...Line.fields, name: string }, { keys: snakeCase })`.
  */
 export function record<F extends Fields>(fields: F, form: RecordForm<F> = {}): RecordKind<F> {
   const names = Object.keys(fields)

@@ -61,7 +61,7 @@ export const throttler = new Throttler()
 
 type Timer = ReturnType<typeof setTimeout>
 
-/** Nobody waits for such a task: its failure goes to the log. */
+/** Logs a failure, because nobody waits for these tasks. */
 async function runKeyedTask(name: string, task: Task): Promise<void> {
   try {
     await task()

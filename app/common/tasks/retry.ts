@@ -1,6 +1,6 @@
 import { pause } from './pause.ts'
 
-/** Runs a task up to three times, 200 ms apart, while its result asks for another try. A failure is not tried again. */
+/** Runs a task up to three times, 200 ms apart, while `retryIf` accepts its result. An error isn't retried. */
 export async function retry<T>(
   task: () => Promise<T>,
   retryIf: (result: T) => boolean,

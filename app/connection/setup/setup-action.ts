@@ -52,7 +52,7 @@ export class SetupAction extends Notifier<void> implements ConnectionControl {
       this.#isPutOff = true
       const { open } = options
       if (!open || this.notifier(coreActionProvider).isNew) return false
-      // Until then, the connection goes on as it was.
+      // Until the plan is known, the connection continues with the former configuration.
       const goOn = () => open().then(() => true)
       return (await this.notifier(taskRunnerProvider).safeRun(goOn)) === true
     }
@@ -86,7 +86,9 @@ export class SetupAction extends Notifier<void> implements ConnectionControl {
     debouncer.call('applyProfile', apply, clamp(lastDuration, 2000, 10_000))
   }
 
-  /** The person's chain or routes have changed, or were read. Open connections don't go on along other ways. */
+  /**
+   * Applies changed domain routes or exit proxy settings. Ends open connections, which would keep their former route.
+   */
   async applyRouting(): Promise<void> {
     if (this.#isLaunchPending) return
     const setup = this.notifier(coreSetupProvider)
@@ -212,7 +214,7 @@ export class SetupAction extends Notifier<void> implements ConnectionControl {
     })
   }
 
-  /** Ends a launch that skips the setup. A connection that goes on follows what was chosen meanwhile. */
+  /** Ends a launch that skips the setup. An existing connection still gets the settings that have changed meanwhile. */
   async skipSetup(): Promise<void> {
     if (this.read(isStartProvider) && this.read(unappliedChangeProvider)) {
       await this.notifier(coreSetupProvider).recall()

@@ -49,7 +49,7 @@ test.each([
   expect(await colourOf(content)).toEqual(red)
 })
 
-/** Each level has ten times what is in the one before. */
+/** Nests four levels, each of which multiplies the content of the previous one by ten. */
 const levels = (level: (number: number) => string) => [1, 2, 3, 4].map(level).join('')
 const copies = (n: number) => `<g id="a${n}">${`<use x:href="#a${n - 1}"/>`.repeat(10)}</g>`
 const masks = (n: number) =>

@@ -2,7 +2,7 @@ import { useRoute } from '../../../kit/routes/route-context.ts'
 import { useIsInCompactSheet, useSheetType } from '../../../kit/shell/sheet-provider.tsx'
 import { useIsMobileView } from '../../../kit/shell/view-scope.ts'
 
-/** Tells a page whether it is in a sheet, or pushed over another page. Its frame depends on that. */
+/** Returns whether the page is in a sheet, or pushed over another page. Its frame depends on that. */
 export function usePagePlace() {
   const { route } = useRoute()
   const type = useSheetType() ?? 'page'

@@ -29,5 +29,5 @@ interface SearchInBar {
   readonly covers: 'nothing' | 'actions' | 'all'
 }
 
-/** Gives the items of an app bar its search, if it has one. */
+/** The app bar's search for the components within the bar; undefined if the page has none. */
 export const SearchScope = createContext<SearchInBar | undefined>(undefined)

@@ -50,7 +50,8 @@ it.each([
 it('counts penalties for areas, finder-like patterns and unequal shares', () => {
   const penalty = (...rows: string[]) =>
     penaltyOf({ size: rows.length, modules: Uint8Array.from(rows.join(''), Number) })
-  // One module among eight of its kind, four squares, and no light at all.
+  // The penalties: 6 for the centre among eight equal neighbours, 3 for each of four squares, 100 without light
+  // modules.
   expect(penalty('222', '222', '222')).toBe(6 + 4 * 3 + 100)
   const stripes = Array.from({ length: 7 }, () => '2122212')
   expect(penalty(...stripes)).toBeCloseTo(5 * 6 + 12 * 3 + 7 * 40 + 2 * (500 / 7 - 50))

@@ -105,7 +105,7 @@ function useStatusText(): string {
   return texts[status === 'connected' && isDirect ? 'simpleDirectRunning' : status]
 }
 
-/** Why the last attempt to connect or disconnect has failed, unless the status says no less. */
+/** Why the last attempt to connect or disconnect has failed, unless the status already explains it. */
 function Failure() {
   const texts = useAppLocalizations()
   const action = useProvider(simpleConnectionActionProvider)

@@ -50,8 +50,8 @@ export function SimpleMeView() {
     },
     [measured],
   )
-  // Whoever signs in or out begins at the top.
-  useLayoutEffect(() => void body.current?.scrollTo(0, 0), [session])
+  // After signing in or out, the page starts at the top.
+  useLayoutEffect(() => body.current?.scrollTo(0, 0), [session])
   return (
     <Scaffold
       title={texts.simpleMe}

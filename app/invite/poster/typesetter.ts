@@ -1,6 +1,6 @@
 import { breakLines } from './lines.ts'
 
-/** Returns a function that fits a text into a width, and gives its height before it is drawn. */
+/** Returns a function that fits a text into a width, and measures its height before it is drawn. */
 export const typesetter =
   (pen: CanvasRenderingContext2D, family: string) =>
   (text: string, look: TextLook, room: number) => {

@@ -21,7 +21,7 @@ const installed = JSON.stringify(
   })),
 )
 
-/** The page on a phone, which answers by `answers` as they are at that moment. */
+/** Opens the page on a phone. The test can change the phone's `answers` later. */
 async function open(saved: Partial<AccessControlProps>, given: Record<string, unknown> = {}) {
   const answers: Record<string, unknown> = { getPackages: installed, ...given }
   const call = vi.fn(async (_channel: string, method: string) => {

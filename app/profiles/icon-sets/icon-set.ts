@@ -19,7 +19,7 @@ export const IconSet = record({
 })
 export interface IconSet extends ValueOf<typeof IconSet> {}
 
-/** The address of the picture that stands for the set; empty when it has none. */
+/** The URL of the icon that represents the set; empty if there are no icons. */
 export const cover = ({ icons }: IconSet): string => icons[0]?.url ?? ''
 
 export const updatingKey = ({ id }: IconSet): string => `icon_set_${id}`

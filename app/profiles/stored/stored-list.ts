@@ -13,7 +13,7 @@ export abstract class StoredList<T> extends AsyncNotifier<readonly T[]> {
     return this.read(databaseProvider).watch(this.query)
   }
 
-  /** Listeners are told of a failure only if there is no list yet. */
+  /** Listeners are notified of a failure only if there is no list yet. */
   protected override differs(previous: Async<readonly T[]>, next: Async<readonly T[]>): boolean {
     if (!previous.value && !next.value) return previous.status !== next.status
     return !sameContent(previous.value, next.value)

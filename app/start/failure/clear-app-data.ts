@@ -34,7 +34,8 @@ async function clearPreferences({ preferences, files }: Device, appPath: AppPath
 /** Removes files by the names that the app gives them, and a folder only once it is empty: a person may use it too. */
 async function clearFolders({ files }: Device, appPath: AppPath): Promise<void> {
   const hashed = /^[\da-f]{32}\b/
-  // An id is negative where the clock was years behind, and longer than the dates in a person's own names.
+  // Our names begin with an id, which is longer than a date in a person's own name. It is negative if the clock was
+  // years behind.
   const folders: [path: string, names: RegExp][] = [
     [appPath.profilesPath, /^(providers$|-?\d{10,}\.yaml\b)/],
     [appPath.scriptsDirPath, /^-?\d{10,}\.js\b/],

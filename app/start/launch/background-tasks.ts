@@ -14,7 +14,7 @@ export function runBackgroundTasks({
 }: Pick<Access, 'read' | 'notifier' | 'ready'>): void {
   void preloadPlatformData(ready)
   read(leftOrderProvider)
-  // Only a phone downloads its updates. Elsewhere the folder for them would be somebody else's.
+  // Only a phone downloads updates. On a desktop, the folder of that name isn't the app's.
   if (read(appProvider)) void clearUpdateDownloads(read)
   void notifier(commonActionProvider).autoCheckUpdate()
 }

@@ -93,7 +93,7 @@ class CoreEvents extends Notifier<void> {
       const isFirst = performance.now() - this.#crashed > repeatedCrashMs
       this.#crashed = performance.now()
       if (isFirst) return void this.notifier(setupActionProvider).restartCore()
-      // What has ended two cores may end the next one too. The host waits as long.
+      // After a second crash within a minute, the next core may crash too, so the restart waits. So does the host's.
       this.notifier(coreStatusProvider).set('disconnected')
       debouncer.call('restartCore', () => this.#goOn(), repeatedCrashMs)
       this.#tell(string.fromJson(data), 'error')
@@ -111,7 +111,7 @@ class CoreEvents extends Notifier<void> {
     },
   }
 
-  /** Brings the core back for a connection that still waits for it. */
+  /** Restarts the core if a connection is still waiting for it. */
   async #goOn(): Promise<void> {
     const isWaiting = this.read(isStartProvider) && this.read(coreStatusProvider) === 'disconnected'
     if (isWaiting) await this.notifier(setupActionProvider).restartCore()

@@ -53,7 +53,7 @@ export class CoreManager extends Notifier<void> {
   }
 }
 
-/** Whether the core shall send its log. Each new core has to be told. */
+/** Whether the core must send its log. Each new core has to be asked again. */
 const wantsCoreLogProvider = derive(
   ({ watch }) => watch(appSettingProvider).openLogs && watch(coreStatusProvider) === 'connected',
 )

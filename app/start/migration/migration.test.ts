@@ -24,7 +24,7 @@ beforeEach(async () => {
   database = new Database(device.database)
 })
 
-/** Starts the app as it would be started anew. */
+/** Runs the migration as the next start of the app would. */
 const run = (store = device.preferences) =>
   new Migration(new Preferences(store), database, appPath, device.files).run()
 

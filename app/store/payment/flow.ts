@@ -57,7 +57,8 @@ export class PaymentFlow extends FollowedOrder {
     await this.#load(async (show) => {
       if (tradeNo !== undefined)
         return await this.#takeUp(await this.purchase.detail(tradeNo), show)
-      // The offer was chosen before this plan was bought, which another purchase would renew or replace.
+      // The plan of a former order is just being loaded. Another purchase would renew or replace it, so the page shows
+      // that order.
       const arriving = this.read(leftOrderProvider)
       if (arriving) return await this.#takeUp(arriving, show)
       const orders = await this.purchase.orders()
@@ -138,7 +139,7 @@ export class PaymentFlow extends FollowedOrder {
       const order = await this.purchase.detail(tradeNo)
       if (order.status === 'unpaid') {
         this.set({ blockingOrder: order, message: texts().storeUnfinishedOrder })
-        // Its failure says more.
+        // If the cancellation has failed, its error explains more than this message.
         return await cancelling
       }
       if (order.status !== 'cancelled') return await this.#load((show) => this.#takeUp(order, show))

@@ -9,7 +9,7 @@ export const cents = integer.through(
   (amount) => amount,
 )
 
-/** Formats an amount such as "¥20.00". Sums above `Number.MAX_SAFE_INTEGER` give a dash. */
+/** Formats an amount such as "¥20.00". Sums above `Number.MAX_SAFE_INTEGER` become a dash. */
 export function formatStoreOrderPrice(amount: number): string {
   if (!Number.isSafeInteger(amount)) return '—'
   const digits = String(Math.abs(amount)).padStart(3, '0')
