@@ -37,7 +37,7 @@ export class FixedList<T> {
     return this.#next()
   }
 
-  /** Puts each item at its index. */
+  /** Replaces the items at these indexes. */
   replace(changes: ReadonlyMap<number, T>): FixedList<T> {
     for (const [index, item] of changes) {
       if (!(index in this.#items)) throw new RangeError(`No item at ${index}`)

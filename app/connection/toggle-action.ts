@@ -18,7 +18,7 @@ export class SimpleConnectionAction extends Notifier<Async<void>> {
     }
     // A successful connection clears an earlier failure.
     this.listen(isStartProvider, (isStart) => isStart && forgetFailure())
-    // So does another profile, as after signing out.
+    // Another current profile clears the failure too, as after signing out.
     this.listen(currentProfileIdProvider, forgetFailure)
     return done
   }

@@ -7,9 +7,9 @@ import type { AccessSortType } from '../settings/vpn-props.ts'
 export const Package = record({
   packageName: string,
   label: string,
-  /** Whether it came with the device. */
+  /** Whether the app came with the device. */
   system: boolean,
-  /** Whether it may use the network. */
+  /** Whether the app may use the network. */
   internet: boolean,
   lastUpdateTime: integer,
 })

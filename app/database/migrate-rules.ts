@@ -31,7 +31,7 @@ export async function migrateV1Rules(file: Connection): Promise<void> {
     })
   }
   if (!(await exists(file, 'profile_rule_mapping'))) return
-  // Some have keys already, if an earlier migration was interrupted after this step.
+  // Some rules have sort keys already, if an earlier migration was interrupted after this step.
   const mappings = await file.rows(sql`
     SELECT id FROM profile_rule_mapping
     WHERE NOT EXISTS (SELECT 1 FROM profile_rule_mapping WHERE typeof("order") = 'text')

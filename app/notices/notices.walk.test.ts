@@ -103,7 +103,7 @@ test('notices pop up after a sign-in, a connection and a launch', async () => {
   await app.back()
   await required.waitFor()
 
-  // Nothing else can be pressed until the notice has gone, so it goes whatever the service answers, and when.
+  // The dialog blocks the whole app, so it must close even if the service refuses the answer or is slow.
   void service.next('POST user/notification/ack').fail(new Refusal(400, 'NO', 'Not now.'))
   await app.press('Got it')
   await app.sees('Unable to contact the platform')
@@ -196,7 +196,7 @@ test('a system notification leads to its notice, which can make the host call no
   await app.back()
   await app.back()
 
-  // Here the list lies within the very tab that the notice leads to.
+  // Now the list is a page of the very tab to which the notice leads, so it has to close.
   await app.goTo('Connect')
   await app.press('Notification center')
   await app.press('Fresh')

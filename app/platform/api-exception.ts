@@ -5,7 +5,7 @@ interface Refusal {
   /** Whether the service no longer knows the session that was sent. */
   readonly sessionEnded: boolean
   readonly code: string | null
-  /** Null without a usable answer. */
+  /** The HTTP status code; null without a usable answer. */
   readonly statusCode: number | null
   readonly data: JsonObject | null
   /** Error messages for single form fields, as lists by field name. */

@@ -36,10 +36,10 @@ export const Profile = record({
   currentGroupName: string.orNull,
   /** Empty unless the type is "url". */
   url: string.or(''),
-  /** For subscriptions that come encrypted; empty when there is none. Never to be logged. */
+  /** The key of an encrypted subscription; empty without one. Never log it. */
   ageSecretKey: string.or(''),
   lastUpdateDate: dateTime.orNull,
-  /** In milliseconds; in JSON in microseconds. */
+  /** The interval in milliseconds; in JSON, in microseconds. */
   autoUpdateDuration: number.through(
     (microseconds) => Math.trunc(microseconds) / 1000,
     (milliseconds) => Math.round(milliseconds * 1000),

@@ -57,10 +57,10 @@ export class ProfilesAction extends Notifier<void> {
     }
   }
 
-  /** Another profile takes the place of the current one; after the last one, the connection ends. */
+  /** Deletes a profile. If it is the current one, another is selected or, without any, the connection ends. */
   async deleteProfile(id: bigint): Promise<void> {
     await this.notifier(profilesProvider).del(id)
-    // Before the clean-up, which may take long or fail.
+    // Selects another profile before the clean-up, which may take long or fail.
     if (this.read(currentProfileIdProvider) === id) this.#chooseAnother()
     await this.clearEffect(id)
   }

@@ -88,7 +88,7 @@ async function connected() {
     state,
     ask: () => fetchThrough({ protocol: 'http', port }, `http://localhost:${echo}/`),
     keepOpen: async () => {
-      const client = connect(port, '127.0.0.1').on('error', () => {}) // The core resets it.
+      const client = connect(port, '127.0.0.1').on('error', () => {}) // The core resets the connection.
       onTestFinished(() => void client.destroy())
       client.write(`CONNECT localhost:${echo} HTTP/1.1\r\n\r\n`)
       await once(client, 'data')

@@ -15,7 +15,7 @@ export abstract class Feed<T> extends Notifier<FixedList<T>> {
     this.state = this.state.append(item)
   }
 
-  /** Puts each item at its index. */
+  /** Replaces the items at these indexes. */
   replace(changes: ReadonlyMap<number, T>): void {
     this.state = this.state.replace(changes)
   }

@@ -2,9 +2,9 @@ import { hold } from './container/provide.ts'
 
 /** The progress of the launch. */
 export interface GlobalState {
-  /** Whether the steps of the launch are running. */
+  /** Whether the launch is running. */
   readonly attaching: boolean
-  /** Whether they have succeeded. */
+  /** Whether the launch has succeeded. */
   readonly attached: boolean
   /** Whether the launch still decides if the app connects. Connecting by hand settles that too. */
   readonly startupPending: boolean

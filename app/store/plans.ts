@@ -17,7 +17,7 @@ export class PlatformPlans extends AsyncNotifier<readonly PlatformPlan[]> {
 
   /** Loads the plans again, or waits for a running load. Never throws. After a failure, the former plans stay. */
   async reload(): Promise<void> {
-    // That load's failure is in the state.
+    // A failure of the running load isn't thrown here, because the state contains it.
     if (this.state.status === 'loading') await this.ready(platformPlansProvider).catch(() => {})
     else await this.#reloading.run(() => this.#loadAgain())
   }

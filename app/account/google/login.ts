@@ -54,7 +54,7 @@ const idle: GoogleLoginState = {
 class GoogleLogin extends Notifier<GoogleLoginState> {
   #attempt = new AbortController()
   #authorization: JsonObject | undefined
-  /** On the clock of `performance.now()`. */
+  /** When the last code was sent, on the clock of `performance.now()`. */
   #codeSentAt = -Infinity
 
   protected override build(): GoogleLoginState {

@@ -30,7 +30,7 @@ class ActivePlan extends Notifier<PlatformSubscription | null> {
   }
 
   #followTo(plan: PlatformSubscription, end: Date): void {
-    // At least once a minute, since timers may stand still while the machine sleeps.
+    // Checks at least once a minute, since timers may stand still while the machine sleeps.
     const rest = isOver(end) ? minute : Math.min(end.getTime() - serviceNow(), minute)
     this.#clock = setTimeout(() => {
       if (isOver(end) && !this.read(isStartProvider)) {

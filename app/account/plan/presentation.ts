@@ -20,7 +20,7 @@ export interface SimpleAccount {
   readonly state: PlatformAccountState
 }
 
-/** Also updates when the plan expires. */
+/** The current account, which also changes when the plan expires. */
 export const simpleAccountProvider = derive(({ watch }): SimpleAccount => {
   const isActive = watch(activePlanProvider) !== null
   const state = watch(platformAccountProvider)

@@ -117,7 +117,7 @@ export class QrApproval extends Notifier<QrApprovalState> {
     this.#stopPolling = onBeat(2000, () => void this.#checking.run(() => this.#checkResult()))
   }
 
-  /** After a failed request: it may have arrived all the same, or the code may have ended. */
+  /** Checks the state after a failed request, which may have arrived all the same. */
   async #settle(error: string): Promise<void> {
     const { phase } = this.state
     await this.#checkResult()

@@ -70,7 +70,7 @@ function followPermission(onAllowed: () => void): () => void {
     const permission = await navigator.permissions.query({ name: 'camera' })
     const tell = () => permission.state !== 'denied' && onAllowed()
     permission.addEventListener('change', tell, { signal: following.signal })
-    // It may have been allowed while this page was hidden.
+    // The camera may have been allowed while this page was hidden.
     if (permission.state === 'granted' && !following.signal.aborted) onAllowed()
   }
   // Some browsers can't query this permission. There, the person presses Retry.

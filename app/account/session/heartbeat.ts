@@ -33,7 +33,7 @@ class Heartbeat extends Notifier<void> {
       await account.ask(session, (api) => heartbeat(api, session, fingerprint))
       this.#isDeviceKnown = true
       const hasFailed = account.state.message !== null
-      // Once only: if it fails although the service answers, the network isn't the reason.
+      // Retries only once: if that fails although the service answers, the network isn't the reason.
       if (hasFailed && this.#retries) void account.refresh()
       this.#retries = !hasFailed
     } catch (error) {

@@ -34,7 +34,7 @@ export async function renewAccount(
   const plan = await subscription(read(platformApiProvider), session, signal)
   const isActive = active(plan)
   try {
-    // First of all: the person's routes end with the plan, and no connection may go on without them.
+    // Disconnects first: the person's routes end with the plan, and no connection may continue without them.
     if (!isActive) await read(connectionControlProvider).setRunning(false)
   } finally {
     note({ step: 'profile', subscription: plan, syncedAt: new Date() })

@@ -8,11 +8,11 @@ import { platformCredentialKey } from '../../platform/credentials.ts'
 export function accountKeys(platformId: string) {
   const session = platformCredentialKey('session', platformId)
   return {
-    // The first three are deleted when the person signs out.
+    // Deleted when the person signs out.
     session,
     profileIds: `${session}.profiles`,
     lineKeys: `${session}.lines`,
-    // The others are kept.
+    // Kept when the person signs out.
     logins: platformCredentialKey('logins', platformId),
     domainRoutes: (email: string) => ownKey('domain-routing', platformId, email),
     socks5Chain: (email: string) => ownKey('socks5-chain', platformId, email),

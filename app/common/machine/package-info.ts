@@ -1,4 +1,4 @@
-/** The installed app. */
+/** The version of the installed app. */
 export interface PackageInfo {
   /** "1.2.0" */
   readonly version: string

@@ -91,7 +91,10 @@ function salvage(json: Json, accepts: Accepts, dropped: string[], path: string):
 const isEmpty = (json: readonly Json[] | JsonObject): boolean =>
   (isList(json) ? json : Object.keys(json)).length === 0
 
-/** For readers that refuse an empty object: starts from the first entry accepted alone, and tries to add each other. */
+/**
+ * For decoders that refuse an empty object: keeps the first entry that is valid alone, then each that is valid beside
+ * it.
+ */
 function salvageEntries(
   json: JsonObject,
   accepts: Accepts,

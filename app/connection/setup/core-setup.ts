@@ -151,7 +151,7 @@ class CoreSetup extends Notifier<void> {
       const isOutdated = inputs && !sameContent(inputs.params, read(updateParamsProvider))
       if (isOutdated) await this.update()
     } finally {
-      // Even after a failure, since a core that has rejected its configuration has no lines.
+      // Updates the lines even after a failure, since a core that has rejected its configuration has none.
       await this.notifier(coreActionProvider).showLines()
     }
   }

@@ -8,7 +8,7 @@ export const SharedState = record(
   {
     /** Null when the app sends them to the core itself. */
     setupParams: SetupParams.orNull,
-    /** Null until they are known. */
+    /** Null until the options are known. */
     vpnOptions: VpnOptions.orNull,
     stopTip: string,
     startTip: string,

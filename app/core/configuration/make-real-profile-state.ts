@@ -18,9 +18,9 @@ export interface MakeRealProfileState {
   readonly bypassPrivateRoute: boolean
   readonly keepEmptyDnsOverrides: boolean
   readonly appendSystemDns: boolean
-  /** Of a custom profile. */
+  /** The groups of a custom profile. */
   readonly proxyGroups: readonly ProxyGroup[]
-  /** Of a custom profile. */
+  /** The rules of a custom profile. */
   readonly rules: readonly Rule[]
   /** Rules that come before those of a profile that is not custom. */
   readonly addedRules: readonly Rule[]

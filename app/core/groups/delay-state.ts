@@ -2,7 +2,7 @@
 export interface DelayState {
   /** Milliseconds; 0 without a result, -1 when the test timed out, less when it failed. */
   delay: number
-  /** Whether it is itself a group. */
+  /** Whether the proxy is a group. */
   group: boolean
 }
 

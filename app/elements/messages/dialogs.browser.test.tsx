@@ -41,7 +41,7 @@ test('a dialog has the keyboard to itself, and gives it back', async () => {
 
 test('only a dialog that may go unanswered closes by a click beside it', async () => {
   const scrim = page.getByRole('button', { name: 'Close', includeHidden: true })
-  // Each at another place: two quick clicks at one would be a double click.
+  // Each click is in another place, because two quick ones in the same place would be a double click.
   const clickBeside = (y: number) => userEvent.click(scrim, { position: { x: 5, y } })
   const chosen = dialogs.showCommonDialog<string>((close) => (
     <button type="button" onClick={() => close('Tokyo')}>

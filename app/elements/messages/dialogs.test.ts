@@ -48,7 +48,7 @@ test('a link is opened when the person agrees, and its failure told', async () =
   await openUrl(true)
   expect(open.mock.calls).toEqual([['https://torvane.example/plan']])
   expect(banners()).toEqual([])
-  // Until then it counts as the same tap.
+  // For half a second, another link counts as part of the same double tap.
   vi.advanceTimersByTime(500)
   open.mockRejectedValue(new DeviceError('platform', 'No browser'))
   await openUrl(true)

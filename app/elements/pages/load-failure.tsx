@@ -45,7 +45,7 @@ export function PageFailure(failure: FailureViewProps) {
       title={texts.partFailed}
       actions={
         <>
-          {/* Even if the dialog isn't dismissible. */}
+          {/* A failed dialog can always be closed, even if it isn't dismissible. */}
           <TextButton onClick={() => route.close(null)}>{texts.close}</TextButton>
           <TextButton autoFocus onClick={failure.onRetry}>
             {texts.retry}

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { walk } from '../../../tools/testing/walk.ts'
 
-// In the built app, whose style sheets are not those that the kit's own tests see.
+// Tested in the built app, because its style sheets differ from those in the kit's own tests.
 test('the back button stays in its place while a mouse draws its page away', async () => {
   const { page, app } = await walk({ reducedMotion: 'no-preference' })
   await app.goTo('Me')

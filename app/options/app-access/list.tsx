@@ -47,7 +47,7 @@ export function PackageList() {
         )
       }
     >
-      {/* What another search finds begins at the top. */}
+      {/* The key resets the scroll offset when the search changes. */}
       <div key={query} className="packages">
         <LumiraList
           itemCount={rows.length}

@@ -11,7 +11,7 @@ export interface PlatformAboutChannel {
   readonly title: string
   readonly url: string
   readonly description: string
-  /** The name of its icon. */
+  /** The name of the channel's icon. */
   readonly icon: string
 }
 

@@ -39,7 +39,7 @@ export const supportTicketUrl = (
   signal?: AbortSignal,
 ): Promise<string> => quickLoginUrl(api, session, 'ticket', signal)
 
-/** Such as "https://console.test/#/login?verify=token&redirect=ticket". */
+/** Throws unless the URL has the form "https://console.test/#/login?verify=token&redirect=ticket". */
 function requireQuickLogin(
   text: string,
   consoles: readonly (string | null)[],

@@ -11,7 +11,7 @@ import { getTextResponseForUrl } from '../downloads/request.ts'
 export const Script = record({
   id: bigint,
   label: string,
-  /** When its text was written. */
+  /** When the script's text was last written. */
   lastUpdateTime: dateTime,
   /** Null for a local script. */
   url: string.orNull,

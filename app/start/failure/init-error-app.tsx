@@ -89,7 +89,7 @@ function InitErrorScreen({ error, clearData, exit }: InitErrorProps) {
 
 interface WaysOutProps {
   report: string
-  /** Missing where it can't help. */
+  /** Deletes the app's data; undefined if that can't help. */
   clearData: (() => Promise<void>) | undefined
   exit: () => Promise<void>
 }

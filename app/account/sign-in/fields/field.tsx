@@ -28,7 +28,7 @@ export function PlatformAuthField(props: PlatformAuthFieldProps) {
     onKeyDown?.(event)
     if (event.key !== 'Enter') return
     event.preventDefault()
-    // This works even with a disabled button, so that the form can tell what is missing.
+    // Submits the form even if its button is disabled, so that it can show what is missing.
     if (action === 'done') event.currentTarget.form?.requestSubmit()
     else nextField(event.currentTarget)?.focus()
   }
