@@ -19,7 +19,7 @@ export type IpQualitySource = ValueOf<typeof IpQualitySource>
 export const IpType = oneOf(['residential', 'mobile', 'business', 'hosting'])
 export type IpType = ValueOf<typeof IpType>
 
-/** The rating of an IP address by such a service. */
+/** The rating of an IP address by a public service. */
 export const IpQuality = record({
   ip: string,
   source: IpQualitySource,

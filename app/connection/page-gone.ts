@@ -13,8 +13,8 @@ import { setupPatchProvider, updateParamsProvider } from './setup/setup-patch.ts
 import { vpnOptionsProvider } from './vpn-options.ts'
 
 /**
- * Marks the last choice that requires a new configuration of the core; null when the core does as the person chose.
- * Changed settings mark themselves. A choice that is stored elsewhere is marked before that.
+ * The last change for which the core still needs a new configuration; null if there is none. Changed settings are
+ * marked automatically. Mark any other change before storing it.
  */
 class UnappliedChange extends Notifier<symbol | null> {
   protected override build(): null {

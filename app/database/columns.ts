@@ -2,7 +2,7 @@ import { parseJson, stringifyJson } from '../common/records/json.ts'
 import { type Kind, listOf, mapOf, number, setOf, string } from '../common/records/kind.ts'
 import { decodeOrRestoreDefault } from '../common/records/salvage.ts'
 
-// Kinds for columns whose values SQLite has no type for.
+// Column types that SQLite doesn't have.
 
 /** 1 or 0. */
 export const flag = number.through(

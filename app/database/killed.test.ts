@@ -25,7 +25,7 @@ function writeOldFile(folder: string): void {
   file.close()
 }
 
-/** Returns the schema's age with two counts, which show whether a change was written only in part. */
+/** Returns whether the schema is old or new, with two counts that reveal a partly written change. */
 function contentsOf(folder: string): string {
   const file = new DatabaseSync(fileIn(folder))
   const read = (query: string) => Object.values(file.prepare(query).get() ?? {}).join()

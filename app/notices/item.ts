@@ -64,7 +64,7 @@ export const PlatformNotificationItem = record(
     publishedAt: integer
       .through(seconds.fromJson, (date) => Number(seconds.toJson(date)))
       .or(new Date(0)),
-    /** A notice with a changed value counts as new. */
+    /** The time of the last change, after which the notice counts as new. */
     updatedAt: integer.or(0),
     read: isTrue,
     acknowledged: isTrue,

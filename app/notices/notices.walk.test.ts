@@ -25,7 +25,7 @@ test('a person reads notices and follows where they lead', async () => {
   await app.press('Notification center')
   await app.sees('Planned work')
   await app.back()
-  // The second press falls where "Mark all read" has just come.
+  // The second press hits the place where "Mark all read" has just appeared.
   await app.button('Notification center').dblclick({ delay: 80 })
   await app.sees('Planned work')
   const hanging = service.next('POST user/notification/read').hold()

@@ -53,7 +53,7 @@ export abstract class AccountSetting<T> extends AsyncNotifier<T> {
         if (isStillTheirs()) this.value = value
       } finally {
         if (this.state === storing) this.state = before
-        // During the launch this isn't needed: the launch applies the stored setting.
+        // Not during the launch, which applies the stored setting itself.
         if (this.read(initProvider))
           void this.notifier(setupActionProvider).applyProfile({ silence: true })
       }

@@ -77,8 +77,8 @@ export class Profiles extends Notifier<readonly Profile[]> {
   }
 
   /**
-   * Changes the custom profiles by the function that `work` returns, if any, in one transaction with `work` itself, which
-   * may change what they refer to.
+   * Runs `work`, and changes the custom profiles with the function that it returns, in one transaction. So `work` can
+   * rename what these profiles refer to.
    */
   rewriteCustom(work: (transaction: Connection) => Promise<Rewrite | undefined>): Promise<void> {
     return this.#writes.track((show) =>

@@ -45,7 +45,7 @@ export async function downloadVerifiedRelease(
   throw new ReleaseNotVerifiedException(fileName)
 }
 
-/** A package is larger than what else is downloaded. */
+/** Raises the usual limit, since packages are larger than other downloads. */
 const maxBodyBytes = 1024 * 1024 * 1024
 
 /** Whether the name contains no path, since it comes from the server. */

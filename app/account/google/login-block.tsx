@@ -19,7 +19,7 @@ interface PlatformGoogleLoginProps {
   register?: boolean
   acceptedTerms?: boolean
   inviteCode?: string
-  /** Whether the page is busy. Whether the Google sign-in is, the page learns from `googleLoginProvider`. */
+  /** Whether another request of the page is running. */
   disabled: boolean
   onInviteError?: (error: string | null) => void
 }

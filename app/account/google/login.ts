@@ -65,7 +65,7 @@ class GoogleLogin extends Notifier<GoogleLoginState> {
   async signIn(options: GoogleLoginOptions): Promise<void> {
     if (this.state.work !== null) return
     const { signal } = this.#attempt
-    // The attempt may use up the code that was sent, or lead to another address.
+    // Another code can be requested at once, since this attempt may use up the last one or lead to another address.
     this.#codeSentAt = -Infinity
     this.change({ work: 'authorizing', notice: null })
     options.onInviteError?.(null)

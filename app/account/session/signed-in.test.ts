@@ -126,7 +126,7 @@ test('what failed without a network is made up for by the next heartbeat, and an
   const { account, device } = await open()
   await account.login(ann, password)
   const ask = vi.spyOn(account, 'ask')
-  /** Waits for as many heartbeats, and for what they start. */
+  /** Waits for this number of heartbeats, and for the refresh that they may start. */
   const pass = async (beats: number, outcome: 'fulfilled' | 'rejected') => {
     ask.mockClear()
     await vi.waitFor(() => {

@@ -27,7 +27,7 @@ export async function openMachine() {
   const dataFolder = temporaryFolder()
   let state: StateContainer | undefined
   const close = async () => {
-    // A profile that is being applied, or will be on the next turn, still needs the state.
+    // Waits for a profile that is being applied, which still needs the state.
     await nextTurn()
     await state?.notifier(setupActionProvider).applyProfile()
     state?.dispose()

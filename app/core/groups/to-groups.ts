@@ -8,7 +8,7 @@ import { getGroupType } from './group-type.ts'
 import { Proxy } from './proxy.ts'
 import { computeRealSelectedProxyState } from './selected-proxy-state.ts'
 
-/** Makes the groups to show from what the core lists, each with its members in order. */
+/** Converts the core's list of proxies to the groups to show, each with its members in order. */
 export function toGroups(state: ComputeGroupsState): Group[] {
   const { proxies: definitions, all: names } = state.proxiesData
   const proxies = new Map(Array.from(definitions, ([name, one]) => [name, Proxy.fromJson(one)]))

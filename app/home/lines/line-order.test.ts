@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { orderSimpleLines } from './line-order.ts'
 
-/** Lines such as "JP 120", with their country and what a test has found. */
+/** Sorts lines such as "JP 120", each with its country and the result of its delay test. */
 const order = (lines: string) =>
   orderSimpleLines(lines.split(', '), (line) => {
     const [group = '', result = ''] = line.split(' ')

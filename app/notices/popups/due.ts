@@ -10,7 +10,7 @@ import type { LocalMarks } from '../local-marks.ts'
 
 /**
  * Returns the notice that should pop up for the trigger; null without one. Required notices come first, and then those
- * with the highest priority. One for every trigger waits for the others of its priority, which it would hide for ever.
+ * with the highest priority. Of equal ones, those that pop up every time come last, or they would hide the others.
  */
 export async function duePopup(
   items: readonly PlatformNotificationItem[],

@@ -65,7 +65,7 @@ function useVisit(): void {
     void visit.load(arrival.promise)
   }, [notifier, arrival])
   useEffect(() => {
-    // The spinner is an animation too, and turns until the first load has ended.
+    // Until the first load has ended, the spinner is animated too, and doesn't count.
     const besides = notifier(accessVisitProvider).state.isLoaded ? 0 : 1
     if (isSettled) arrival.resolve(whenNothingAnimates({ besides }))
   }, [notifier, arrival, isSettled])

@@ -19,7 +19,7 @@ export class GeoResourceAction extends Notifier<void> {
   readonly #tokens = new Map<GeoResource, symbol>()
 
   protected override build(): void {
-    // `updatingKeysProvider` drops the core's keys at the same time.
+    // When the core ends, so do its updates. `updatingKeysProvider` removes their keys itself.
     this.listen(coreStatusProvider, (status) => {
       if (status !== 'connected') this.#tokens.clear()
     })

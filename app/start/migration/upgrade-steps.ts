@@ -27,14 +27,14 @@ function resetThemeColors(config: Config): Config {
   })
 }
 
-/** The former best quality, "standard", is the middle one now. */
+/** Keeps the best quality, which was called "standard". That is the name of the middle one now. */
 function keepGlassLook(config: Config): Config {
   return config.themeProps.liquidGlass === 'standard'
     ? withTheme(config, { liquidGlass: 'ultra' })
     : config
 }
 
-/** Some system colours have changed. */
+/** Replaces former system colours by the present ones. */
 function followSystemColors(config: Config): Config {
   const { primaryColor, primaryColors } = config.themeProps
   const present = (color: number) => presentColors.get(color) ?? color

@@ -148,7 +148,7 @@ function withoutStatus(state: Async<Value>): { value?: Value; error?: unknown } 
   return state.status === 'failed' ? { error: state.error } : { value: state.value }
 }
 
-/** Whole numbers below a limit, the same for the same seed. */
+/** Creates a generator of whole numbers below a limit, which are the same for the same seed. */
 function randomNumbers(seed: number): (limit: number) => number {
   let last = seed
   return (limit) => {
