@@ -1,6 +1,7 @@
 import { once } from 'node:events'
 import { connect, createServer } from 'node:net'
 import { expect, onTestFinished, test, vi } from 'vitest'
+import { coreChannel } from '../../../device/channels.ts'
 import { killCore } from '../../../host/core/testing/kill-core.ts'
 import { echoPage, fetchThrough, freePort, testCore } from '../../../host/core/testing/test-core.ts'
 import { waitTimeoutMs } from '../../../tools/testing/wait-timeout.ts'
@@ -400,6 +401,24 @@ test('while a later page doesn’t know the plan, the connection outlasts a rest
   next.notifier(coreLibProvider).noteEnd()
   expect(await setup.restartCore()).toBe(true)
   expect(await app.ask()).toBe(answered)
+  expect(next.read(isStartProvider)).toBe(true)
+})
+
+test('a core that was closed carries traffic again once the next page knows the plan', async () => {
+  const app = await openApp()
+  await app.choose((await profileWithLine()).content)
+  await app.setup.setRunning(true)
+  const close = JSON.stringify({ id: '', method: 'config.close' })
+  await app.state.read(deviceProvider).channels.call(coreChannel, 'invoke', close)
+  expect(await app.ask()).toBe(rejected)
+  const next = await openAgain(app)
+  next.notifier(app.mayConnect).set(false)
+  next.notifier(app.awaitsPlan).set(true)
+  await next.notifier(setupActionProvider).initStatus()
+  expect(next.read(isStartProvider)).toBe(false)
+  next.notifier(app.mayConnect).set(true)
+  next.notifier(app.awaitsPlan).set(false)
+  await expect.poll(() => app.ask().catch(({ code }) => code)).toBe(answered)
   expect(next.read(isStartProvider)).toBe(true)
 })
 

@@ -30,14 +30,20 @@ export class SetupAction extends Notifier<void> implements ConnectionControl {
   #forcesNext = false
   /** Whether to apply the profile as soon as the plan is known. */
   #isPutOff = false
+  /** Whether the launch had to leave a wanted connection off until the plan is known. */
+  #startsWithPlan = false
   /** Whether the launch has found a connection from before a page reload. */
   #hasAdopted = false
 
   protected override build(): void {
     this.listen(awaitsPlanProvider, (awaitsPlan) => {
-      if (awaitsPlan || !this.#isPutOff) return
+      if (awaitsPlan) return
+      const start = () => this.#start()
+      if (this.#startsWithPlan && this.read(mayConnectProvider))
+        void this.notifier(taskRunnerProvider).safeRun(start)
+      else if (this.#isPutOff) void this.applyProfile({ silence: true })
+      this.#startsWithPlan = false
       this.#isPutOff = false
-      void this.applyProfile({ silence: true })
     })
     this.onDispose(() => {
       for (const task of ['applyProfile', 'updateConfig'] as const) debouncer.cancel(task)
@@ -181,16 +187,19 @@ export class SetupAction extends Notifier<void> implements ConnectionControl {
       // The person may have disconnected during the launch. Then the connection stays off.
       const wasEnded = this.#hasAdopted && !this.read(isStartProvider)
       const startTime = since && !wasEnded ? since : null
+      const isWanted = startTime !== null || (this.read(appSettingProvider).autoRun && !wasEnded)
       if (!this.read(mayConnectProvider)) {
-        if (!startTime || isNew || !this.read(mayGoOnProvider))
+        if (!startTime || isNew || !this.read(mayGoOnProvider)) {
+          this.#startsWithPlan = isWanted && this.read(awaitsPlanProvider)
           return await this.notifier(runningProvider).stop()
+        }
         // After a reload, the connection continues until the service answers that the plan doesn't allow it.
         await this.notifier(runningProvider).adopt(startTime)
         await this.applyProfile({ silence: true })
         return
       }
       if (startTime) this.notifier(startTimeProvider).set(startTime)
-      if (startTime || (this.read(appSettingProvider).autoRun && !wasEnded)) await this.#start()
+      if (isWanted) await this.#start()
       else {
         // A reload may have interrupted the opening of a connection.
         if (!this.read(isStartProvider)) await this.notifier(runningProvider).stop()
