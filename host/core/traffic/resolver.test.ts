@@ -25,10 +25,20 @@ test('a rule waits for a silent name server only once, and is told what it says 
   expect(lookup).toHaveBeenCalledOnce()
 
   await vi.advanceTimersByTimeAsync(20_000)
-  lookup.mockRejectedValueOnce(new Error('No such name'))
-  expect(await forRule()).toMatch('No such name')
-  expect(await forRule(), 'remembered').toMatch('No such name')
+  const silence = Promise.withResolvers<never>()
+  lookup.mockReturnValueOnce(silence.promise)
+  const second = forRule()
+  await vi.advanceTimersByTimeAsync(2000)
+  silence.reject(new Error('Timeout'))
+  expect(await second).toMatch('slow')
+  await vi.advanceTimersByTimeAsync(10_000)
+  expect(await forRule(), 'remembered').toMatch('Timeout')
   expect(await resolver.lookUp('site.test', 'direct'), 'asked anew').toEqual(['192.0.2.1'])
+
+  await vi.advanceTimersByTimeAsync(20_000)
+  lookup.mockRejectedValueOnce(new Error('No network'))
+  expect(await forRule()).toMatch('No network')
+  expect(await forRule(), 'asked anew once there is one').toEqual(['192.0.2.1'])
 })
 
 test.for(['printer.local', 'nas'])(

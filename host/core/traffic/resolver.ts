@@ -23,7 +23,7 @@ export class Resolver {
   }
 
   /**
-   * Throws when the name has no address. A rule doesn't wait for a silent name server, and remembers a failure: the
+   * Throws when the name has no address. A rule doesn't wait for a silent name server, and remembers its silence: the
    * line may resolve the name itself, unless only this network knows it.
    */
   lookUp(name: string, initiator: DnsState['initiator']): Promise<string[]> {
@@ -40,6 +40,7 @@ export class Resolver {
   }
 
   #begin(name: string, initiator: DnsState['initiator']): Look {
+    const started = performance.now()
     const addresses = this.#ask(name, initiator)
     const late = Promise.withResolvers<never>()
     const timer = setTimeout(() => late.reject(new Error('The name server is slow')), ruleWaitMs)
@@ -49,7 +50,10 @@ export class Resolver {
     const look: Look = { addresses, soon, until: Infinity, hasFailed: false }
     const settle = (hasFailed: boolean) => {
       clearTimeout(timer)
-      const until = performance.now() + (hasFailed ? failureTtlMs : cacheTtlMs)
+      const now = performance.now()
+      // A quick failure costs nothing to repeat, and the network may have come back.
+      const failureTtl = now - started < ruleWaitMs ? 0 : silenceTtlMs
+      const until = now + (hasFailed ? failureTtl : cacheTtlMs)
       Object.assign(look, { soon: addresses, until, hasFailed })
     }
     addresses.then(
@@ -94,7 +98,7 @@ export class Resolver {
 
 /** The system doesn't tell the time to live of an answer. */
 const cacheTtlMs = 10_000
-const failureTtlMs = 30_000
+const silenceTtlMs = 30_000
 /** How long a rule waits for a look-up. */
 const ruleWaitMs = 1500
 const maxCachedNames = 1000
