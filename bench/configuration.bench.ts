@@ -1,4 +1,4 @@
-// What it costs to build the configuration of a large profile: beside parsing and writing the same file, and to the page.
+// The build of a large profile's configuration: its time, beside parsing and writing the file, and the page's pauses.
 
 import { createServer } from 'vite'
 import { parse, stringify } from 'yaml'

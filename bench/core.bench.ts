@@ -1,4 +1,4 @@
-// The proxy core, beside the same downloads and requests without it, and beside itself without rules and app access.
+// Downloads and requests through the proxy core, beside direct ones, and beside a core without rules and app access.
 
 import { execFile } from 'node:child_process'
 import { once } from 'node:events'

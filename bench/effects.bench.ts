@@ -1,5 +1,5 @@
-// The dock over a list that scrolls, of glass beside a plain blur; the script that a frame of goo takes; and a
-// menu that opens and closes.
+// What glass and goo cost: a list that scrolls below a dock of glass or with a plain blur, the script time of each
+// frame of goo, and a menu that opens and closes.
 
 import type { Page } from 'playwright-core'
 import { launchChromium } from '../tools/chromium.ts'

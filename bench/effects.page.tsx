@@ -109,7 +109,7 @@ async function moveGoo(frames: number): Promise<void> {
   })
 }
 
-/** React tells its developer tools of each commit, also in a build. The bench stands in for those. */
+/** How often React has rendered. `countCommits` counts this in place of React's developer tools. */
 const commits = () => (globalThis as unknown as { commits: number }).commits
 
 /** Opens a menu and closes it again. */

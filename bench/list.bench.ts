@@ -1,5 +1,5 @@
-// Long lists beside plain ones: until they show, the page's work in each frame while they are scrolled, and the way of
-// their page into the window.
+// Long lists beside plain ones: the time until they show, the page's work in each frame of a scroll, and the opening
+// transition of their page.
 import { launchChromium } from '../tools/chromium.ts'
 import type { List, ListPage } from './list.page.tsx'
 import { busyTime } from './measuring/busy-time.ts'

@@ -46,7 +46,7 @@ function show(list: List, count: number): number {
   return performance.now() - start
 }
 
-/** Scrolls once in each frame, and tells how many frames came late and in how many a part of the view was empty. */
+/** Scrolls once in each frame. Returns how many frames came late, and in how many a part of the view was empty. */
 async function scroll(frames: number, pixels: number) {
   let empty = 0
   const late = await countLate(frames, (frame) => {
@@ -57,7 +57,9 @@ async function scroll(frames: number, pixels: number) {
   return { late, empty }
 }
 
-/** Opens a page with a list, and tells how many frames of its way in came late, and the most rows on that way. */
+/**
+ * Opens a page with a list. Returns how many frames of its transition came late, and the most rows rendered meanwhile.
+ */
 async function enter(list: List, count: number) {
   const navigator = new BaseNavigator()
   view.style.position = 'relative'

@@ -23,7 +23,7 @@ async function visit(visitor: Visitor) {
         const button = buttonTo(app, place)
         if (!place.kind) await button.evaluate(openAndClose, times - 1)
         await button.click()
-        await page.waitForTimeout(300) // For its requests.
+        await page.waitForTimeout(300) // Until its requests are answered.
       },
       leave: () => app.back(),
     })

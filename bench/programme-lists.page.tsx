@@ -70,7 +70,7 @@ function show(list: List, total: number): void {
   )
 }
 
-/** Scrolls in each frame from the middle on, and turns at the ends. Tells how many frames came late. */
+/** Scrolls in each frame from the middle on, and turns at the ends. Returns how many frames came late. */
 function scroll(frames: number, pixels: number): Promise<number> {
   const view = scrollerOf(document.querySelector('.lumira-list')!)
   const end = view.scrollHeight - view.clientHeight

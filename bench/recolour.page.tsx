@@ -37,7 +37,7 @@ const changes = {
   },
 }
 
-/** Makes one change in each frame and tells how many frames came late. */
+/** Makes one change in each frame, and returns how many frames came late. */
 function recolour(change: Change, frames: number): Promise<number> {
   return countLate(frames, (frame) => changes[change](frame + 1))
 }

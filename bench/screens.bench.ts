@@ -13,7 +13,7 @@ const tabs = visitors
   .filter(({ by }, index, all) => all.findIndex((other) => other.by === by) === index)
   .map((tab) => ({ ...tab, within: [] }))
 
-// A guest sees less of a page than others, and comes last for what is left.
+// Guests come last, since they see less of most pages: only what no account has opened is opened for them.
 const seen = new Set<string>()
 for (const visitor of visitors.toReversed()) await visit(visitor, unseenOf(plainPlacesOf(visitor)))
 await visit('demo', tabs, true)

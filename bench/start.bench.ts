@@ -90,7 +90,7 @@ async function startTorvane(dataFolder: string): Promise<Times> {
 async function signIn(dataFolder: string): Promise<void> {
   await using cleanUp = new AsyncDisposableStack()
   mkdirSync(dataFolder, { mode: 0o700 })
-  writeFileSync(join(dataFolder, 'host.lock'), '') // Else the start refuses a folder with files.
+  writeFileSync(join(dataFolder, 'host.lock'), '') // Marks the folder as Torvane's own.
   const service = await startService(document, cleanUp, { file: join(dataFolder, 'service.json') })
   await storeSession(dataFolder, service, 'demo')
 }

@@ -21,7 +21,7 @@ export interface ChannelEvent {
   argument?: unknown
 }
 
-/** Method "invoke", with a `CoreCall` as JSON text; it gives a `CoreAnswer` as JSON text. */
+/** Method "invoke", with a `CoreCall` as JSON text; it returns a `CoreAnswer` as JSON text. */
 export const coreChannel = 'net.velora.client/core'
 /**
  * Starts and stops the core and the connection, see `VpnService`; sends the core's events. A page follows it for as long
@@ -29,17 +29,18 @@ export const coreChannel = 'net.velora.client/core'
  */
 export const serviceChannel = 'net.velora.client/service'
 /**
- * The installed apps: "getPackages" and "getChinaPackageNames" give a list as JSON text, "getPackageIcon" the path of a
- * picture for a "packageName"; null where the machine can't tell. Phones have more methods, see the app's `App`.
+ * The installed apps: "getPackages" and "getChinaPackageNames" return a list as JSON text, "getPackageIcon" the path of
+ * a picture for a "packageName"; null where the machine doesn't know. Phones have more methods, see the app's `App`.
  */
 export const appChannel = 'net.velora.client/app'
 /**
- * Method "getSsid" gives the name of the Wi-Fi network in use, if any. Whether the app may know it, "checkPermission"
- * tells and "requestPermission" asks the person: "granted", "denied" or "permanentlyDenied".
+ * Method "getSsid" returns the name of the Wi-Fi network in use, if any. "checkPermission" returns whether the app may
+ * know it, and "requestPermission" asks the person: "granted", "denied" or "permanentlyDenied".
  */
 export const wifiChannel = 'wifi_ssid'
 /**
- * Only phones have it. Method "authorize", with a "request_id", "server_client_id" and "nonce", lets the person choose a
- * Google account and gives its credential, or fails with the code "cancelled". "cancel" ends the request of that id.
+ * Only phones have it. Method "authorize", with a "request_id", "server_client_id" and "nonce", lets the person choose
+ * a Google account and returns its credential, or fails with the code "cancelled". "cancel" ends the request of that
+ * id.
  */
 export const googleChannel = 'network.torvane/google-auth'

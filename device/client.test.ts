@@ -57,7 +57,7 @@ test('calls start in the order in which they were made, and none waits for anoth
       if (number === 0) await new Promise(() => {})
     },
   })
-  service.wait(0, new Uint8Array(1_000_000)).catch(() => {}) // Until this page leaves.
+  service.wait(0, new Uint8Array(1_000_000)).catch(() => {}) // Pending until the page leaves.
   await Promise.all([1, 2, 3, 4].map((number) => service.wait(number)))
   expect(started).toEqual([0, 1, 2, 3, 4])
 })

@@ -1,10 +1,10 @@
 /**
- * The form in which values cross the socket: exact for every plain value (64-bit integers, bytes, NaN, -0, undefined,
- * a text cut within a surrogate pair), and made for bulk.
+ * The encoding of values on the socket: exact for every plain value (64-bit integers, bytes, NaN, -0, undefined, a text
+ * cut within a surrogate pair), and fast for large ones.
  *
- * A value is a row of steps, cut into frames between the values it holds, so that a page that is sent 75,000 rows can
- * paint in between. A frame is the length of its steps, the steps, and all texts they speak of as one text. Bytes
- * follow the step that names them, as they are, in frames of their own.
+ * A value is a row of steps (opcodes), cut into frames between the values it holds, so that a page that is sent 75,000
+ * rows can paint in between. A frame is the length of its steps, the steps, and then the texts that they refer to,
+ * joined into one. Bytes follow the step that announces them, unencoded, in frames of their own.
  */
 export type Frame = Uint8Array<ArrayBuffer>
 

@@ -242,7 +242,7 @@ export type CoreReport =
   | { type: 'requestTraffic'; data: ConnectionState }
   | { type: 'dns'; data: DnsState }
 
-/** The other events are sent there one by one, with the method "event". */
+/** All events. Those that are no reports are sent one by one on the service channel, with the method "event". */
 export type CoreEvent =
   | CoreReport
   /** A delay that the core measured by itself. */
@@ -252,7 +252,7 @@ export type CoreEvent =
   /** The core has ended by itself; the text is for the log. */
   | { type: 'crash'; data: string }
   | { type: 'dialerLoop'; data: string[] }
-  /** Other devices can't use the port of that number, since another program has it on an address that they reach. */
+  /** Other devices can't reach the core at this port number: another program uses it on an address in their network. */
   | { type: 'lanRefused'; data: number }
 
 export interface DnsState {

@@ -7,13 +7,13 @@ import { Decoder, Encoder, type Frame } from './codec.ts'
  */
 export interface SqlDatabase {
   /**
-   * Runs a statement once for each row of parameters: for all of them or, when one fails, for none. What belongs to a
-   * transaction names it; everything else waits until that is over.
+   * Runs a statement once for each row of parameters: for all of them or, when one fails, for none. A statement within
+   * a transaction passes its number; any other waits until the transaction has ended.
    */
   run(statement: string, parameters: PackedRows, transaction?: number): Promise<Outcome>
   /**
-   * Begins a transaction when its turn has come, tells the number by which its statements name it, and holds the
-   * database until the signal is aborted. It is undone when it was not committed by then, or when a statement fails.
+   * Begins a transaction when its turn has come, passes its number to `onBegun`, and holds the database until the
+   * signal is aborted. Unless it was committed by then, it is rolled back, as when one of its statements fails.
    */
   transaction(onBegun: (transaction: number) => void, signal: AbortSignal): Promise<void>
   commit(transaction: number): Promise<void>

@@ -13,17 +13,17 @@ import type { WebViews } from './web-views.ts'
 /**
  * What the app needs from the machine it runs on, one service for each need.
  *
- * The host's objects implement this interface directly, and the page's client gives the same interface over a
+ * The host's objects implement this interface directly, and the page's client offers the same one over a
  * socket. So that both are the same to a caller, every method of a service
  * - is asynchronous, and starts in the order in which it was called;
- * - takes and gives plain values only: texts, numbers, bigints, booleans, null, undefined, bytes (`Uint8Array`),
+ * - takes and returns plain values only: texts, numbers, bigints, booleans, null, undefined, bytes (`Uint8Array`),
  *   arrays and plain objects of these;
- * - may take functions, to be told of progress or events while the call runs: as an argument of their own or as a
- *   member of an options object. They give no answer;
+ * - may take callbacks for progress or events while the call runs: as an argument of their own or as a member of an
+ *   options object. They return nothing;
  * - may take an `AbortSignal` in the same places. Aborting ends the call with a `DeviceError` of kind "cancelled";
  * - fails with a `DeviceError`, whose kind a caller may decide by.
  *
- * To follow events is a call like any other: it runs until its signal is aborted.
+ * Following events is a call like any other: it runs until its signal is aborted.
  *
  * A new service takes one interface here and one implementation in the host.
  */

@@ -22,7 +22,7 @@ export interface Files {
   list(path: string): Promise<string[]>
   /** Deletes a file, or a directory with all it holds. Does nothing when there is nothing. */
   remove(path: string): Promise<void>
-  /** Waits for the lock file, says that it is held, and holds it until the signal is aborted or the holder dies. */
+  /** Waits for the lock file, calls `onHeld`, and holds the lock until the signal is aborted or the process ends. */
   lock(path: string, onHeld: () => void, signal: AbortSignal): Promise<void>
   /** The digest in lower-case hexadecimal. */
   sha256(path: string): Promise<string>

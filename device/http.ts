@@ -5,7 +5,7 @@
  * is in `details.status`.
  */
 export interface Http {
-  /** Gives the whole answer. */
+  /** Returns the whole answer. */
   request(request: HttpRequest, signal?: AbortSignal): Promise<HttpAnswer>
   /** Writes the body to the file once it is complete. Progress includes the total if the server sent a length. */
   download(
@@ -25,15 +25,15 @@ export interface HttpRequest {
   readonly body?: string | Uint8Array
   /** The proxy for the connection. Connections to 127.0.0.1 are always direct. */
   readonly proxy?: HttpProxy
-  /** Told of each certificate that can't be trusted. */
+  /** Called with each certificate that can't be trusted. */
   readonly onUntrusted?: (certificate: UntrustedCertificate) => void
-  /** Accepts such certificates. */
+  /** Accepts certificates that can't be trusted. */
   readonly acceptUntrusted?: boolean
   /** Whether a GET follows redirects; true when missing. */
   readonly followRedirects?: boolean
   /**
-   * For an address that a stranger names: wherever it leads, only https servers outside this machine and its network are
-   * asked. A proxy looks names up by itself, and then it is the certificate that keeps others out.
+   * For a URL from an untrusted source: only https servers outside this machine and its network are asked, also after a
+   * redirect. A proxy resolves names by itself; there, only the certificate check keeps local servers out.
    */
   readonly publicOnly?: boolean
   /** The lowest status that counts as a failure; 300 when missing. */

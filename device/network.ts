@@ -1,6 +1,6 @@
 /** What connects the machine to the world. */
 export interface Network {
-  /** Tells the kinds of connections that are up, now and whenever any of them has changed, until the signal is aborted. */
+  /** Reports the kinds of connections that are up, now and after each change, until the signal is aborted. */
   follow(onChange: (kinds: ConnectionKind[]) => void, signal: AbortSignal): Promise<void>
   /** The machine's address in its own network; empty when it has none. */
   localAddress(): Promise<string>

@@ -1,6 +1,6 @@
 /**
- * Small values by key. The file is opened once: when that fails, it stays failed and the file stays as it is.
- * Reading a key as the wrong kind fails. A write answers when it is durable.
+ * Small values by key. Once the file could not be read, all calls fail and the file stays as it is. Reading a value as
+ * another type fails too. A write resolves when it is durable.
  */
 export interface PreferenceStore {
   open(): Promise<void>

@@ -1,4 +1,4 @@
-/** Whether it is this machine or of its network. For the host of a `URL`, where every way to write an IPv4 address has become the usual one. */
+/** Whether a host is this machine or in a private network. Expects the normalised host of a parsed `URL`. */
 export function isPrivateHost(host: string): boolean {
   if (/(^|\.)localhost\.?$|\.local\.?$|:/.test(host)) return true
   const address = /^(\d+)\.(\d+)\.\d+\.\d+$/.exec(host)

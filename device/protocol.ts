@@ -1,4 +1,4 @@
-/** What page and host say to each other over the socket, each message written by the codec. */
+/** The messages between page and host on their web socket, encoded by the codec. */
 import type { DeviceErrorKind } from './device-error.ts'
 
 export const devicePath = '/device'
@@ -6,15 +6,15 @@ export const devicePath = '/device'
 export const takeOverPath = '/device/take-over'
 /** The web socket path for a second start, which passes on the link it was started with. */
 export const linkPath = '/device/link'
-/** The socket's sub-protocol. The page's secrets are named after it: a browser lets a page add them nowhere else. */
+/** The web socket's subprotocol. The page's secrets follow it in the same header, the only one that a page can fill. */
 export const protocolName = 'torvane'
 
 /** The socket is closed with this code when another page has taken over. */
 export const takenOver = 4001
-/** The page closes it with this one when the person leaves. A page that breaks down can't. */
+/** The page closes the socket with this code when the person leaves. A page that crashes can't. */
 export const pageLeft = 4002
 
-/** What the host says first, as the answer to a call 0 that the page need not make. */
+/** The host's first message. It is sent as the answer to call 0, which no page has to make. */
 export interface Greeting {
   /** Authorises further sockets for as long as the host runs. */
   secret: string

@@ -1,21 +1,26 @@
 /**
- * Lets a frame of the page show a website. A plain frame won't do: it tells of no failure, a site may forbid it, and
- * given HTML would stand under the app's own content policy. So each view has an origin of its own on this machine,
- * which stands for the website's.
+ * Lets a frame of the page show a website. A plain iframe won't do: it reports no failure, a site may forbid it, and
+ * HTML that the app puts into it is under the app's own content policy. So each view has an origin of its own on this
+ * machine, which stands for the website's.
  */
 export interface WebViews {
-  /** Serves a view of one https origin, its home, until the signal is aborted. Tells the origin that stands for it. */
+  /**
+   * Serves a view of one https origin, its home, until the signal is aborted. `onOpen` gets the local origin of the
+   * view.
+   */
   open(
     home: string,
     visitor: Visitor,
     onOpen: (view: string) => void,
     signal: AbortSignal,
   ): Promise<void>
-  /** Fetches the next main document, for a new frame to show. Fails as a request of `Http` does, but for no status. */
+  /**
+   * Fetches the next main document, for a new frame to show. Fails like a request of `Http`, but accepts any status.
+   */
   load(view: string, wanted: WantedDocument, signal: AbortSignal): Promise<LoadedDocument>
 }
 
-/** What a browser tells every website of itself. */
+/** What a browser sends to every website about itself. */
 export interface Visitor {
   readonly userAgent: string
   readonly languages: readonly string[]
@@ -46,8 +51,8 @@ export interface LoadedDocument {
 }
 
 /**
- * What a page in a view tells the app. Its first message to the app's window is sent before anything of the website has
- * run, and brings the port for these, which the website's own scripts never get hold of.
+ * What a page in a view reports to the app. Its first message to the app's window brings the `MessagePort` for these.
+ * It is sent before any script of the website runs, so that none gets hold of the port.
  */
 export type ViewMessage =
   /** The page navigates, which the app has to do for it. */
@@ -63,5 +68,7 @@ export type ViewMessage =
   /** The document changed its own URL, as by `history.pushState`. */
   | { readonly type: 'moved'; readonly url: string; readonly replaces: boolean }
   | { readonly type: 'escape' }
-  /** An arrow key of a remote control left the page. The page reports these once the app has posted to the port. */
+  /**
+   * An arrow key of a remote control leads out of the page. Sent only once the app has posted a message to the port.
+   */
   | { readonly type: 'arrowOut' }

@@ -5,7 +5,7 @@ export const nextFrame = () => new Promise<number>((resolve) => requestAnimation
 /** Whether so many milliseconds between two frames mean that one was missed. */
 export const isLate = (gap: number): boolean => gap > 25
 
-/** Takes one step in each frame, and tells how many frames came late. */
+/** Takes one step in each frame, and returns how many frames came late. */
 export async function countLate(frames: number, step: (frame: number) => void): Promise<number> {
   let late = 0
   let last = await nextFrame()
