@@ -117,7 +117,7 @@ it('stands in for a page that is gone, or lets nothing through', async () => {
 /** A connection that only works by the line that the page chose last, and whose page is gone. */
 async function leftConnection() {
   fakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'performance', 'Date'] })
-  // No connection starts at the zero of this clock.
+  // A start time of 0 would mean that the connection is stopped.
   vi.advanceTimersByTime(1)
   const { home, service, core, follow } = openChannels()
   const [port, page] = [await freePort(), await echoPage()]

@@ -28,7 +28,7 @@ export interface DeviceOptions extends LinkOptions {
   dataFolder: string
   /** Where the person finds what was downloaded; none when the machine has no such place. */
   downloadFolder?: string
-  /** What the app is told as its command line. */
+  /** The command line that the app sees. */
   commandLine?: string[]
   /** Files and directories that the person picked, beside the app's own. */
   picked?: string[]

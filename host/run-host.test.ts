@@ -5,7 +5,7 @@ import { temporaryFolder } from './testing/test-device.ts'
 
 const main = fileURLToPath(new URL('main.ts', import.meta.url))
 
-/** What a person reads who types the command, when it ends by itself. */
+/** Runs the command until it ends by itself, and returns what it has printed. */
 function run(
   options: string[],
   env: NodeJS.ProcessEnv = {},

@@ -51,7 +51,7 @@ async function startOrFind(
     if (!link) return { address: error.pageAddress }
     const { passOn } = await import('./desktop/links.ts')
     await passOn(link, error.pageAddress)
-    return await startOrFind(others) // By now the page has another address.
+    return await startOrFind(others) // `passOn` has used up the key in the address.
   }
 }
 

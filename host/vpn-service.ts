@@ -33,12 +33,12 @@ export class VpnService {
 
   /** Starts the core unless it is running. Returns the error message; an empty text on success. */
   async init(): Promise<string> {
-    // A new or reloaded page counts its generations from the start.
+    // Each page counts its starts and stops anew.
     this.#generation = 0
     try {
       await this.#standingIn.run(async () => {
         await this.#startCore()
-        // The service may keep silent, and without it the page couldn't make a configuration.
+        // Until the service answers, the page can't build a configuration.
         const isNew = this.#core !== this.#configuredCore
         if (this.#startedAt !== 0 && isNew) await this.#instruct(this.#callsForPage)
       })
@@ -94,7 +94,7 @@ export class VpnService {
     this.#callsForPage = parsed.map((call) => JSON.stringify({ id: 'page', ...call }))
   }
 
-  /** Called when a page has opened. It looks after the core itself. */
+  /** Called when a page has opened. From now on it configures the running core. */
   pageIsThere(): void {
     this.#hasPage = true
   }
@@ -197,7 +197,7 @@ const startListener = callOf('listener.start')
 const stopListener = callOf('listener.stop')
 const closeConfiguration = callOf('config.close')
 
-/** The calls that a new core has to hear again to do what the former one did. */
+/** The calls to repeat to a new core, so that it does what the former one did. */
 const lastingMethods: ReadonlySet<string> = new Set<CoreCall['method']>([
   'core.init',
   'vpn.prepare',

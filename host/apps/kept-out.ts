@@ -3,14 +3,14 @@ import { type Entry, readEntries } from './entries.ts'
 import { programsOf, wordsOf } from './programs.ts'
 
 /**
- * The programs of the apps that a person keeps out of the connection. A program of no app is never among them: it may
- * work for one that must be protected, and nobody could have selected it.
+ * The programs of the apps that a person excludes from the VPN (split tunnelling). A program that belongs to no app is
+ * always protected: a protected app may run it, and nobody could have excluded it.
  */
 export async function findKeptOut(choice: AccessControlState): Promise<Set<string>> {
   const isWhitelist = choice.mode === 'acceptSelected'
   const selected = new Set(isWhitelist ? choice.acceptList : choice.rejectList)
   const isSelected = ({ id }: { id: string }) => selected.has(id)
-  // Entries that the person's list hides, such as a handler of links, keep no program out: a selected app may run it.
+  // The app hides system entries, such as link handlers, so these exclude nothing: a selected app may run them.
   const counts = (entry: Entry) => !isWhitelist || !entry.isSystem || isSelected(entry)
   const entries = (await readEntries()).filter(counts)
   const claims = (await Promise.all(entries.map(claimsOf))).flat()
@@ -24,7 +24,7 @@ export async function findKeptOut(choice: AccessControlState): Promise<Set<strin
 interface Claim {
   id: string
   path: string
-  /** Smallest for the app by whose name a person knows the program. */
+  /** The lowest is that of the app by whose name people know the program. */
   distance: number
 }
 

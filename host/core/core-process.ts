@@ -7,7 +7,7 @@ import { quickImports } from '../quick-imports.ts'
 import type { FromCore, ToCore } from './main.ts'
 
 export interface CoreProcess {
-  /** Takes a call and gives its answer, both as JSON text. */
+  /** Takes a call and returns its answer, both as JSON text. */
   invoke(call: string): Promise<string>
   stop(): Promise<void>
 }
@@ -80,7 +80,7 @@ export async function startCore(
 
 /** How long a core may take to cut off its connections. */
 const stopTimeoutMs = 3000
-/** A core that hangs carries nothing, and would never end by itself. So it is asked now and then, and else killed. */
+/** The health check: a core that hangs carries no traffic and never exits, so it is killed if it doesn't answer. */
 const question = JSON.stringify({ id: 'watch', method: 'core.initialized' } satisfies CoreCall)
 const questionEveryMs = 10_000
 const maxUnanswered = 3

@@ -74,8 +74,8 @@ export function createCore(home: string, tell: (event: CoreEvent) => void): Core
     () => traffic.passSecond(),
   )
   /**
-   * Lets the port follow the settings. Where another program has it on one of the machine's other addresses, it stays
-   * open for this machine alone. Returns the settings as they are then.
+   * Moves the port to where the settings want it. If another program uses it on an address in the network, it opens for
+   * this machine only. Returns the settings that then apply.
    */
   const placePort = async (settings: Settings, open = async () => {}): Promise<Settings> => {
     const follow = async (settings: Settings) => {

@@ -18,7 +18,7 @@ export class Delays {
     return this.#known.get(this.#keyOf(proxy, url)) ?? 0
   }
 
-  /** Runs a test, which gives the delay. While every proxy fails, the former delays hold. */
+  /** Runs a test, which returns the delay. While every proxy fails, the former delays are kept. */
   async measure(proxy: ProxyDefinition, url: string, test: () => Promise<number>): Promise<number> {
     if (this.#running++ === 0) {
       this.#hasAnswer = false

@@ -75,7 +75,7 @@ function toCoreError(error: unknown): CoreError {
 process.on('message', ([number, call]: ToCore) => {
   void answer(call).then((text) => send([number, text]))
 })
-// Shortly after its first calls, the launch of the app waits for the service, and the core is idle.
+// Soon after its first call the core is idle, as the app waits for the service. That is the time to load libraries.
 process.once('message', () => {
   setTimeout(() => {
     loadLibraries()

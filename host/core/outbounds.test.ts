@@ -15,7 +15,7 @@ test('tests lines again within seconds after none has answered, and else at the 
   const delays = new Delays()
   const outbounds = new Outbounds(proxies, groups, {}, delays)
   let now = 1_000_000
-  /** Passes the time, and runs the tests that are due by then. Gives how many these were. */
+  /** Advances the time, runs the tests that are due by then, and returns how many these were. */
   const pass = async (seconds: number, ...results: [number, number]) => {
     now += seconds * 1000
     const due = outbounds.takeDueTests(now)

@@ -79,8 +79,8 @@ export class Routing {
   }
 
   /**
-   * The rule at this position. But an earlier rule whose list isn't loaded, or that needs an address which the name
-   * server didn't tell, may be meant for this destination, so traffic that would leave directly takes its way.
+   * Returns the rule at this position. If that sends traffic directly, an earlier rule goes first that can't be judged
+   * yet, as its list isn't loaded or the name has no known address: it may be meant for this destination.
    */
   #protect(position: number, isResolved: boolean): Rule | undefined {
     const rule = this.#rules[position]

@@ -37,7 +37,7 @@ export function createSystem({
     colors: () => (colors ??= readSystemColors()),
     passwordMask: async () => passwordMask,
     async exit() {
-      setImmediate(exit) // The answer leaves first.
+      setImmediate(exit) // After the answer to this call was sent.
     },
   }
 }

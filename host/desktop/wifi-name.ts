@@ -2,7 +2,7 @@ import { execFile } from 'node:child_process'
 import { promisify } from 'node:util'
 import { DeviceError } from '../../device/device-error.ts'
 
-/** Returns the name of the wireless network in use, or undefined. Throws when the system doesn't tell it. */
+/** Returns the name of the wireless network in use, or undefined. Throws when the system doesn't report it. */
 export async function readWifiName(): Promise<string | undefined> {
   const options = ['--terse', '--escape', 'no', '--fields', 'ACTIVE,SSID']
   // Else nmcli would translate "yes" into the person's language.

@@ -139,7 +139,7 @@ async function encrypt(
     servername: isIP(host) ? '' : host,
     secureContext,
     ALPNProtocols: ['http/1.1'],
-    // The certificate is judged below, where its issuer can be told.
+    // The certificate is checked below, to report its issuer.
     rejectUnauthorized: false,
   })
   try {

@@ -4,7 +4,7 @@ import { expect, test } from 'vitest'
 import { encryptSubscription } from '../../service/lines/subscription-envelope.ts'
 import { temporaryFolder, testDevice } from '../testing/test-device.ts'
 
-/** The content of a file that was downloaded from the address, as the app goes on with it. */
+/** Writes the content to a file, decodes this as a download from the URL, and returns its text. */
 async function decode(content: object | string, url: string) {
   const dataFolder = temporaryFolder()
   const { files } = testDevice({ dataFolder })

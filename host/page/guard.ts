@@ -17,7 +17,7 @@ export class Guard {
     this.#onNewKey = onNewKey
   }
 
-  /** Refuses a `Host` that isn't ours: somebody else's name may have been made to lead here. */
+  /** Refuses a `Host` that isn't ours, as after DNS rebinding. */
   allowsRequest({ headers, socket }: IncomingMessage): boolean {
     return headers.host === new URL(`http://127.0.0.1:${socket.localPort}`).host
   }

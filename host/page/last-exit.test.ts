@@ -20,7 +20,7 @@ test.each<[how: string, end: (page: WebSocket, host: Host) => unknown, isExit: b
   const page = await openSocket(host)
   const before = Date.now()
   await Promise.all([once(page, 'close'), end(page, host)])
-  await openSocket(host).catch(() => {}) // By now the host has heard of the end.
+  await openSocket(host).catch(() => {}) // Answered after the host has handled the end.
   await vi.waitFor(async () => {
     const { reason, timestamp = 0 } = (await readLastExit(dataFolder)) ?? {}
     expect([reason, timestamp >= before]).toEqual(isExit ? [10, true] : [undefined, false])

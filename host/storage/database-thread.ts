@@ -35,7 +35,7 @@ let current: Pick<Prepared, 'reads' | 'writes'>
 
 const changesRows = new Set([sqlite.SQLITE_INSERT, sqlite.SQLITE_UPDATE, sqlite.SQLITE_DELETE])
 database.setAuthorizer((action, table) => {
-  if (action === sqlite.SQLITE_ATTACH) return sqlite.SQLITE_DENY // It could reach any file.
+  if (action === sqlite.SQLITE_ATTACH) return sqlite.SQLITE_DENY // ATTACH could open any file.
   if (action === sqlite.SQLITE_READ) current.reads.add(String(table))
   if (changesRows.has(action)) current.writes.add(String(table))
   return sqlite.SQLITE_OK

@@ -33,7 +33,7 @@ const unlockTimeoutMs = 60_000
 /** Runs a program. Secrets go into `input`, since everybody on the machine can read the arguments of a process. */
 async function run(command: string, args: string[], input = '') {
   const child = spawn(command, args, { timeout: unlockTimeoutMs })
-  child.stdin.on('error', () => {}) // It ended without reading; its exit code tells why.
+  child.stdin.on('error', () => {}) // The program ended without reading; its exit code says why.
   child.stdin.end(input)
   const ended = new Promise<number | null>((resolve, reject) => {
     child.on('error', reject)

@@ -4,7 +4,7 @@ import { DatabaseSync } from 'node:sqlite'
 import { setTimeout as wait } from 'node:timers/promises'
 import { untilAborted } from '../until-aborted.ts'
 
-/** Waits for the lock, says when it is held, and holds it until the signal is aborted. */
+/** Waits for the lock, calls `onHeld`, and holds it until the signal is aborted. */
 export async function holdLock(
   path: string,
   onHeld: () => void,

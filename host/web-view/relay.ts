@@ -19,7 +19,7 @@ export class Relay {
   readonly #browser
   readonly #closed
   readonly #cookies = new CookieJar()
-  /** The frame's document, fetched ahead, since a frame would not tell whether that failed. */
+  /** The frame's document, fetched ahead, since an iframe doesn't report whether that failed. */
   #main: { path: string; answer: HttpAnswer } | undefined
 
   constructor(

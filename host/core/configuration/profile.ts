@@ -51,8 +51,8 @@ export async function readProfileBase(path: string): Promise<ProfileBase> {
 }
 
 /**
- * The group through which the profile's traffic leaves: the one that its last rule names, or one that holds a line, best
- * where the person can see it and choose.
+ * The group for traffic that no rule matches: the target of the profile's last rule, or else a group that has a line,
+ * preferably a visible one in which the person can choose.
  */
 function findFallback({ proxies, groups, rules, providers }: Configuration): string {
   const last = rules.find(isMatch)?.split(',')[1]?.trim()

@@ -183,7 +183,7 @@ async function sendChunks(client: Socket, remote: Socket): Promise<void> {
 
 /** Matches the size of a chunk, and its extensions. */
 const chunkStart = /^([\da-f]{1,12})(?:;[\t -~\x80-\xff]*)?$/i
-/** Takes the place of the client's own, which may bring further headers. */
+/** Replaces the client's last chunk, which may have trailers. */
 const lastChunk = Buffer.from('0\r\n\r\n')
 
 async function sendBytes(length: number, client: Socket, remote: Socket): Promise<void> {

@@ -1,8 +1,8 @@
 import type { Socket } from 'node:net'
 
 /**
- * Reads the beginning of what the other side sends, and leaves the rest to the next reader. `findEnd` tells how long
- * the beginning is, or -1 while that isn't known. Throws when the connection ends before.
+ * Reads the beginning of what the other side sends, and leaves the rest to the next reader. `findEnd` returns the
+ * length of the beginning, or -1 while it isn't known. Throws when the connection ends before.
  */
 export async function readStart(
   socket: Socket,

@@ -3,7 +3,7 @@ import { findKeptOut } from '../../apps/kept-out.ts'
 import { Owners } from '../../apps/owners.ts'
 import type { SocketAddresses } from '../../apps/socket-table.ts'
 
-/** Tells whether a client on this machine is an app that the person keeps out of the connection. In doubt, it isn't. */
+/** Finds out whether a local client is an app that the person excludes from the VPN. In doubt, it isn't. */
 export class AppAccess {
   readonly #keptOut: Promise<ReadonlySet<string>>
   readonly #owners = new Owners()

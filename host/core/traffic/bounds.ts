@@ -40,7 +40,7 @@ export class Bounds {
     return { ...destination, allows, isGuest }
   }
 
-  /** Whether traffic bypasses the lines. Names aren't resolved for it: DNS would tell them to the local network. */
+  /** Whether traffic bypasses the lines. Doesn't resolve names: DNS would reveal them to the local network. */
   async passesLines({ host }: Destination, client: Socket): Promise<boolean> {
     const address = this.#routed && parseAddress(host)
     if (address && !this.#routed?.has(address)) return true

@@ -10,7 +10,7 @@ export interface Destination {
 /** A connection that the configuration doesn't allow; the message is for the log. */
 export class Refusal extends Error {
   override readonly name = 'Refusal'
-  /** What the person can do, for the program that has asked. */
+  /** What the person can do about it. An HTTP client gets this as the answer. */
   readonly advice: string
 
   constructor(message: string, advice = '') {

@@ -5,7 +5,7 @@ import { isLocalhost } from './this-machine.ts'
 
 interface Look {
   addresses: Promise<string[]>
-  /** The same, or a failure once a rule has waited long enough. */
+  /** Settles like `addresses`, but rejects when these take longer than a rule may wait. */
   soon: Promise<string[]>
   until: number
   hasFailed: boolean
@@ -45,7 +45,7 @@ export class Resolver {
     const late = Promise.withResolvers<never>()
     const timer = setTimeout(() => late.reject(new Error('The name server is slow')), ruleWaitMs)
     const soon = Promise.race([addresses, late.promise])
-    // Perhaps no rule asks for it.
+    // Avoids an unhandled rejection when no rule waits for it.
     soon.catch(() => {})
     const look: Look = { addresses, soon, until: Infinity, hasFailed: false }
     const settle = (hasFailed: boolean) => {
@@ -96,7 +96,7 @@ export class Resolver {
   }
 }
 
-/** The system doesn't tell the time to live of an answer. */
+/** Fixed, since the system doesn't report the TTL of an answer. */
 const cacheTtlMs = 10_000
 const silenceTtlMs = 30_000
 /** How long a rule waits for a look-up. */

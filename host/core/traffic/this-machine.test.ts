@@ -9,7 +9,7 @@ import { listen } from '../../testing/test-server.ts'
 import { fetchThrough, testCore } from '../testing/test-core.ts'
 import { isLoopback } from './this-machine.ts'
 
-/** What all names lead to. */
+/** The addresses to which every name resolves. */
 const found = vi.hoisted(() => ({ addresses: [''] }))
 vi.mock('node:dns/promises', () => {
   const lookup = async () => found.addresses.map((address) => ({ address, family: isIP(address) }))

@@ -90,7 +90,7 @@ export class Traffic {
         const route = (await this.bounds.passesLines(destination, client))
           ? routing.pastLines
           : await routing.find(destination, this.resolver)
-        // If the routing has changed meanwhile, searches again: this connection would outlast the end of the former ones.
+        // Searches again if the routing has changed: this connection isn't registered yet, so `endAll` has missed it.
         if (routing === this.#routing) return { destination, route }
       }
     } catch (error) {
