@@ -42,7 +42,7 @@ export class Accounts {
     this.#clock = clock
   }
 
-  /** Adds an account without a plan, unnoticed by the programmes. People register through the sign-in programme. */
+  /** Adds an account without a plan. Unlike a registration, this doesn't notify the programmes. */
   create(email: string, password: string): Account {
     return this.#add(email, hashPassword(password))
   }

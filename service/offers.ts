@@ -53,7 +53,7 @@ export class Offers {
     }
   }
 
-  /** On a full disk the service goes on from memory, and says so once. */
+  /** On a full disk the service goes on from memory, and prints the error once. */
   async #save(): Promise<void> {
     try {
       await this.#file.save()

@@ -1,4 +1,4 @@
-// Runs the service until it is told to stop. Tells where it is found, or in one sentence why it can't start.
+// Runs the service until it is told to stop. Reports its addresses, or in one sentence why it can't start.
 
 import { once } from 'node:events'
 import { parentPort, workerData } from 'node:worker_threads'

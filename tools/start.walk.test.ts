@@ -38,7 +38,7 @@ test('opens in one window at a time, until Ctrl+C', async () => {
   await stranger.getByText('This address no longer works').waitFor()
   await stranger.context().close()
 
-  // The store still uses the app's state while the page closes.
+  // An open store still uses the app's state while the page closes, which must not fail.
   const app = new App(second)
   await app.goTo('Store')
   await app.sees('Pay monthly')
@@ -58,7 +58,7 @@ test('the key of the page is not among the arguments of the browser, which all u
   await expect.poll(() => existsSync(opened) && readFileSync(opened, 'utf8')).toBe(`${address}\n`)
   expect(statSync(redirect).mode & 0o777).toBe(0o600)
 
-  // The first visitor spends the key, and the second finds another.
+  // The key in the file works once: the second visitor finds a new one.
   for (const heading of ['Connect', 'Torvane VPN is open in another window']) {
     const { context } = await openBrowser()
     const page = await context.newPage()

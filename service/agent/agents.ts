@@ -37,7 +37,7 @@ export class Agents {
     return this.all.find((agent) => agent.email === email)
   }
 
-  /** Gives the agent of that e-mail address; refuses when there is none or they are not active. */
+  /** Returns the agent with that e-mail address; refuses when there is none or they are not active. */
   active(email: string): Agent {
     const agent = this.find(email)
     if (agent?.status === 'active') return agent

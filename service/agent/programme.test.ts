@@ -15,7 +15,7 @@ async function as(name: string) {
     return data.length === 0 ? [] : [...data, ...(await all(list, page + 1))]
   }
   const sum = (records: any[]) => records.reduce((sum, { amount }) => sum + amount, 0)
-  /** Gives the balance, having seen that the lists add up to it. */
+  /** Returns the balance, and checks that the lists add up to it. */
   const balance = async () => {
     const { balance } = await overview()
     const booked = (await all('commissions')).filter(

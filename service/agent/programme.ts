@@ -14,7 +14,7 @@ import { agentsOffice } from './office.ts'
 import { seedAgent } from './seed.ts'
 import { confirmDays, firstOrderRate, levels, requiredFriends, withdrawTerms } from './terms.ts'
 
-/** Whoever has brought enough paying friends may become an agent, and earns money by their orders in place of days. */
+/** The affiliate programme: people with enough paying friends become agents, and earn money in place of free days. */
 export const agentProgramme = programme((world) => {
   const { clock, news, origins, use } = world
   const { friends, friendsOf, linkOf, earnsMoney } = use(invitationsProgramme)

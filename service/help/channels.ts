@@ -24,7 +24,7 @@ const channels = [
   },
 ]
 
-/** The places where the service itself speaks to people. */
+/** Pages of the service that the app lists, such as news and a guide. */
 export const channelsProgramme = programme(({ origins }) => ({
   publicConfig: () => ({
     about_channels: channels.map(({ id, icon, title, description }) => ({

@@ -4,7 +4,7 @@ import type { LocalOrigin } from '../../host/http/connections.ts'
 import { CertificateAuthority } from './certificate.ts'
 import { listen } from './listen.ts'
 
-/** Answers for hosts on the loopback address. Gives what the machine needs to find them there. */
+/** Serves these hosts on the loopback address. Returns the port and the root certificate for each. */
 export async function serveHosts(
   hosts: readonly string[],
   answer: RequestListener,

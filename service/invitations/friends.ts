@@ -4,7 +4,7 @@ import { givePlan, plans } from '../plans.ts'
 import { type SentFields, textOf, type World, wrongField } from '../programme.ts'
 import type { Friend } from './rewards.ts'
 
-/** Everybody's code, and who has registered with whose. */
+/** The invitation codes of all accounts, and who has registered with which. */
 export function keepFriends({ accounts, clock, keep, news, origins }: World) {
   const { codes, friends } = keep('invitations', {
     codes: [{ code: 'FRIEND', email: seedEmail('demo') }],

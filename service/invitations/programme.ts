@@ -16,7 +16,7 @@ import {
 } from './rewards.ts'
 import { seedFriends } from './seed.ts'
 
-/** People invite their friends, and get days for every plan that these buy. */
+/** The referral programme: people invite friends, and get free days for every plan that these buy. */
 export const invitationsProgramme = programme((world) => {
   const { accounts, clock, keep, news } = world
   const circle = keepFriends(world)
@@ -69,7 +69,7 @@ function describeResults(friends: readonly Friend[]) {
     daysOf(rewards.filter(({ status }) => status === wanted))
   return {
     invited: friends.length,
-    // Who got a refund has bought all the same.
+    // A refunded purchase counts too.
     paid: friends.filter(({ rewards }) => rewards.length > 0).length,
     granted_days: days('rewarded'),
     pending_days: days('pending'),

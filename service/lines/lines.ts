@@ -1,4 +1,4 @@
-/** A way out that the service offers. */
+/** A proxy server of the service. */
 export interface Line {
   /** Identifies the line, also after it was renamed, and is the user name at the proxy. */
   readonly key: string

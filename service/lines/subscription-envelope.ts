@@ -5,7 +5,7 @@ import {
   envelopeKey,
 } from '../../host/http/subscription-envelope.ts'
 
-/** Encrypts a subscription for whoever knows the token in its address. Gives the JSON that the service answers with. */
+/** Encrypts a subscription for whoever knows the token in its address. Returns the JSON to answer with. */
 export function encryptSubscription(
   subscription: string | Uint8Array,
   token: string,

@@ -12,7 +12,7 @@ export interface Notice {
   readonly priority?: number
   /** In seconds since the epoch. */
   readonly publishedAt: number
-  /** As they are sent. */
+  /** In the form in which the API sends it. */
   readonly action?: { type: string; label?: string; route?: string; url?: string }
   readonly popup?: { mode: string; frequency: string; triggers: string[] }
 }

@@ -12,7 +12,7 @@ export interface Section {
   readonly actions?: Readonly<Record<string, (form: Form) => string>>
 }
 
-/** The one page where a person plays everybody else. */
+/** The back office: one page where a person plays the service's staff and other customers. */
 export class Office {
   readonly #sections: readonly Section[]
   readonly #actions

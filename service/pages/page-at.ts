@@ -6,7 +6,7 @@ export interface PlayedPages {
   readonly otherHosts: readonly string[]
 }
 
-/** Gives where a browser finds an address of a played host, and nothing for any other. */
+/** Returns the URL at which a browser finds a page of a played host; undefined for any other. */
 export function pageAt(pages: PlayedPages, address: string): string | undefined {
   const { protocol, host, pathname, search, hash } = new URL(address)
   const isPlayed =

@@ -10,7 +10,7 @@ interface Errand {
   readonly passwordLabel: string
   readonly needsCode: () => boolean
   readonly moreFields?: (form: Form) => Content
-  /** Gives the sentence that the person reads afterwards. */
+  /** Returns the sentence that the person reads afterwards. */
   readonly run: (form: Form) => string
 }
 

@@ -13,7 +13,7 @@ interface Challenge {
   /** The fields with which the app began the sign-in. */
   readonly asked: SentFields
   readonly until: number
-  /** What the provider gives the app, once the person has chosen an account there. */
+  /** The authorisation code for the app, and the e-mail address of the account that the person has chosen. */
   grant?: { readonly code: string; readonly email: string }
 }
 

@@ -5,7 +5,7 @@ import { givePlan, plans } from '../plans.ts'
 import { programme, Refusal, type SentFields, textOf, wrongField } from '../programme.ts'
 import { EmailCodes } from './email-codes.ts'
 
-/** How people come to their accounts. */
+/** Registering, signing in, and resetting a password. */
 export const signInProgramme = programme((world) => {
   const { accounts, clock, keep, news } = world
   const switches = keep('switches', { is_captcha: 0, is_email_verify: 1 })

@@ -9,7 +9,7 @@ interface Code {
   /** The computer that shows the code. */
   readonly desktop: SentFields
   state: 'pending' | 'scanned' | 'approved' | 'consumed' | 'cancelled' | 'invalidated'
-  /** Who lets the computer in, and the devices that give way when it comes. */
+  /** The session that has approved the sign-in, and the devices to sign out in exchange. */
   approval?: Session & { readonly deviceIds: readonly unknown[] }
 }
 

@@ -96,7 +96,7 @@ export class Books {
     return order
   }
 
-  /** Gives the order's payment. Its method stays the one of the first checkout. */
+  /** Returns the order's payment. Its method stays the one of the first checkout. */
   bind(order: Order, methodId: unknown): NonNullable<Order['payment']> {
     const method = methodWithId(methodId)
     if (!method) throw new Refusal(422, 'METHOD_UNKNOWN', 'There is no such payment method.')

@@ -16,7 +16,7 @@ async function shop(name: string, file?: string) {
   const account = service.accounts.get(seedEmail(name))
   const preview = (plan: { id: number }, period: string, coupon_code?: string) =>
     ask('POST user/order/preview', { plan_id: plan.id, period: `${period}_price`, coupon_code })
-  /** Gives what is sent to order it at the present price. */
+  /** Returns the request that orders the plan at its present price. */
   const purchase = async (plan: { id: number }, period: string) => {
     const {
       operation: _,

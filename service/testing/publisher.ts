@@ -53,7 +53,7 @@ export class Publisher {
     }
   }
 
-  /** Signs the content as it is, and gives the discovery document. */
+  /** Signs the content as it is, and returns the discovery document. */
   publish(content: DiscoveryContent): string {
     const { nonce = '', ciphertext, payload_base64 = '', tag = '' } = content
     const bytes = [nonce, ciphertext ?? payload_base64, tag].map((text) =>

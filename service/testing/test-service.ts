@@ -16,7 +16,10 @@ export async function testService(file?: string) {
   const host = new URL(service.origins.api).host
   const { port, root: ca } = service.localOrigins.get(host)!
 
-  /** Gives the envelope with the status, for such as "GET user/order/check?trade_no=1". A text is sent as it is. */
+  /**
+   * Sends a request such as "GET user/order/check?trade_no=1": a text as it is, an object as JSON. Returns the
+   * envelope.
+   */
   const ask = async (operation: string, data: object | string = {}, session = '') => {
     const [method, path] = operation.split(' ')
     const headers = { host, authorization: session }
@@ -32,7 +35,7 @@ export async function testService(file?: string) {
     const [answer] = await once(asking.end(method === 'POST' ? body : undefined), 'response')
     return { status: answer.statusCode, ...JSON.parse(await text(answer)) }
   }
-  /** Signs an account such as "demo" in, and gives the way to ask as that one. */
+  /** Signs an account such as "demo" in, and returns the function that sends its requests. */
   const signIn = (name: string) => {
     const account = service.accounts.get(name.includes('@') ? name : seedEmail(name))
     const { auth_data } = service.accounts.signIn(account, { installation_id: 'test' })

@@ -34,7 +34,7 @@ export class App {
     return this.#page.getByRole('button', { name, exact: true }).last()
   }
 
-  /** The same, without those that are inert, as below an open page. */
+  /** As `button`, but leaves out inert ones, such as those of a covered page. */
   offered(name: string | RegExp): Locator {
     const named = this.#page.getByRole('button', { name, exact: true })
     return named

@@ -82,7 +82,7 @@ export const textsOf = (page: Page): Promise<string[]> =>
     return found
   })
 
-/** Changes the language that the browser asks for. Returns whether the app speaks it then: one that has ended doesn't. */
+/** Changes the browser's preferred language. Returns whether the app follows it: not after it has ended. */
 export const speak = (page: Page, locale: SupportedLocale): Promise<boolean> =>
   page.evaluate(async (tag) => {
     Object.defineProperty(navigator, 'languages', { value: [tag], configurable: true })

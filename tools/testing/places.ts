@@ -16,7 +16,7 @@ export interface Place {
 export const visitors = ['guest', 'demo', 'exhausted', 'agent'] as const
 export type Visitor = (typeof visitors)[number]
 
-/** Opens each place and the places within it, and goes back. The steps do it, and may check what is there. */
+/** Opens each place and those within it, and goes back. `steps` does this, and may check what each place shows. */
 export async function tour(
   places: readonly Place[],
   steps: { enter(place: Place): Promise<void>; leave(place: Place): Promise<void> },
