@@ -101,7 +101,7 @@ async function dial(
   }
 }
 
-/** A connection that a proxy carries to the destination. */
+/** Opens a tunnel through an HTTP proxy. */
 async function tunnel(
   { host, port, user, password = '' }: HttpProxy,
   destination: string,

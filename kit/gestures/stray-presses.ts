@@ -5,13 +5,13 @@ import { followPress, isPrimaryPress } from './follow-press.ts'
 import { controlAround, unpress } from './pressed.ts'
 import { offsetBetween } from './velocity.ts'
 
-/** Nobody sees what a press has brought and aims at it within this time. The halves of a double press are closer together. */
+/** People need longer than this to see what a press has opened, and to aim at it, but not for a double tap. */
 const reactionMs = 350
 /** In pixels. Two taps are a double tap only within this distance. */
 const doubleTapSlop = 32
 
 interface Press {
-  /** What a pointer or a key began it with. */
+  /** The event that began the press. */
   readonly down: PointerEvent | KeyboardEvent
   readonly control: Element
   readonly name: string | null
@@ -32,7 +32,7 @@ export function dropStrayPresses(): () => void {
   let latest: Press | undefined
   let dropsClick = false
 
-  // The answer may come late, as when the service has to agree. An impatient person presses again until then.
+  // The app may answer late, as when it waits for a server. Impatient people press again until then.
   const changes = new MutationObserver(() => {
     if (!latest || isUnanswered(latest)) return
     changes.disconnect()
@@ -106,7 +106,7 @@ export function dropStrayPresses(): () => void {
   // A dropped press would still move the focus.
   addEventListener('mousedown', dropMouse, options)
   addEventListener('click', dropMouse, options)
-  // What a person scrolls away hasn't gone by itself.
+  // A control that a person scrolls away is no answer to the press.
   addEventListener('wheel', () => changes.disconnect(), { ...options, passive: true })
   return () => {
     listening.abort()
@@ -159,7 +159,7 @@ function isStrayKey({ key, target, timeStamp }: KeyboardEvent, press: Press): bo
   if (!(down instanceof KeyboardEvent) || down.key !== key) return false
   if (timeStamp - answeredAt > reactionMs || isTextField(target)) return false
   if (target === control) return control.ariaLabel !== name
-  // Who knows a menu or a question answers it blindly, and what opens over a control follows it in the document.
+  // People who know a menu or dialog use its keys before they see it. What opens follows the control in the document.
   const place = control.compareDocumentPosition(target as Node)
   return !control.isConnected || (place & Node.DOCUMENT_POSITION_FOLLOWING) === 0
 }

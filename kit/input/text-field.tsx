@@ -43,7 +43,7 @@ export function TextField(props: TextFieldProps) {
     if (kept === field.value || document.activeElement !== field) return
     event.stopPropagation()
     const caret = keptOf(field.value.slice(0, field.selectionEnd ?? undefined), input).length
-    // The menu for text pastes by a command, within which the browser runs no other.
+    // The edit menu pastes by `execCommand`, during which the browser runs no other command.
     queueMicrotask(() => {
       replaceText(field, kept, caret, input.inputType)
       if (field.value === value) onChange(value)

@@ -4,10 +4,7 @@ export interface Spring {
   readonly damping: number
 }
 
-/**
- * A spring by how it feels: the milliseconds it takes and how much it bounces. Without a bounce it never passes its
- * end; below 0 it is heavier still.
- */
+/** A spring by its duration in milliseconds and its bounce: 0 is critically damped, and below 0 overdamped. */
 export function springOf(duration: number, bounce = 0): Spring {
   const seconds = duration / 1000
   const stiffness = (4 * Math.PI * Math.PI) / (seconds * seconds)

@@ -7,7 +7,7 @@ export interface SheetRoom {
   readonly keyboard: number
 }
 
-/** The heights at which a sheet rests, as shares of its room. */
+/** The heights at which a sheet rests (its detents), as shares of its room. */
 const [lower, upper] = [0.5625, 0.9]
 
 /** The pixels that always stay free above a sheet. */

@@ -7,7 +7,7 @@ const holdRegion: RefCallback<HTMLElement> = (element) => {
   region = element?.attachShadow({ mode: 'closed' })
 }
 
-/** Where screen readers hear what `announced` elements say. The root of the app has the only one. */
+/** The live region in which screen readers find the texts of `announced` elements. The app's root has the only one. */
 export const LiveRegion = () => <div ref={holdRegion} className="live-region" aria-live="polite" />
 
 /**
@@ -46,7 +46,7 @@ export function announce(text: string): void {
   if (recent.has(text)) return
   recent.add(text)
   setTimeout(() => recent.delete(text), 500)
-  // An element for each, as some browsers tell all of a text that has grown.
+  // An element for each, as some browsers repeat all of a text that has grown.
   const line = document.createElement('p')
   line.textContent = text
   // After the focus has moved, which would interrupt the text.

@@ -34,7 +34,7 @@ export class Connection {
     this.#ending.abort(ended)
   }
 
-  /** Ends it in the middle, so that the server doesn't take half an upload for the whole. */
+  /** Resets the connection, so that the server doesn't take half an upload for the whole. */
   cutOff(): void {
     if (this.#remote?.readableEnded === false) breakOff(this.#remote)
     this.end()

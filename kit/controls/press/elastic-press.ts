@@ -36,7 +36,7 @@ export interface ElasticPressHandle {
  */
 export const elasticPress: RefCallback<HTMLElement> = (element) => makeElastic(element!)
 
-/** The same for something that keeps its size under a mouse, such as a field. */
+/** Like `elasticPress`, for something that keeps its size under a mouse, such as a field. */
 export const elasticSurface: RefCallback<HTMLElement> = (element) =>
   makeElastic(element!, { hovers: false })
 

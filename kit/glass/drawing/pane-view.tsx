@@ -50,7 +50,7 @@ export function PaneView(props: LiquidGlassProps & GlassSettings) {
   )
 }
 
-/** A stroke would also show where the contours of goo overlap. So each edge is the shape without a copy of it. */
+/** Each edge is the shape less a shifted copy of it: a stroke would also show where the contours of goo overlap. */
 function GooEdge({ id }: { id: string }) {
   return (
     <>

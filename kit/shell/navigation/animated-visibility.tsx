@@ -4,7 +4,7 @@ import './animated-visibility.css'
 
 interface AnimatedVisibilityProps {
   visible: boolean
-  /** Tells from which edge the bar comes, and where it takes its room from the page. */
+  /** From which edge the bar comes, and where it takes its room from the page. */
   motion: 'sidebar' | 'bottomNavigation'
   children: ReactNode
 }

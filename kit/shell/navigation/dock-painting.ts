@@ -7,7 +7,7 @@ import type { DockLens } from './dock-lens.ts'
 
 /**
  * Keeps the layers in the row of a dock in step with its lens and its width, until the function it returns is called.
- * `onFit` is told which labels are cut.
+ * Reports to `onFit` which labels are cut.
  */
 export function paintDock(row: HTMLElement, lens: DockLens, onFit: (areCut: boolean[]) => void) {
   const all = (selector: string) => [...row.querySelectorAll<HTMLElement>(selector)]
