@@ -182,7 +182,7 @@ export interface ProviderState {
   name: string
   type: 'proxy' | 'rule'
   count: number
-  /** In ISO-8601 form; missing until it was first loaded. */
+  /** When it was loaded last, in ISO 8601; missing until then. */
   'update-at'?: string
 }
 

@@ -1,4 +1,4 @@
-/** What connects the machine to the world. */
+/** The machine's network connections. */
 export interface Network {
   /** Reports the kinds of connections that are up, now and after each change, until the signal is aborted. */
   follow(onChange: (kinds: ConnectionKind[]) => void, signal: AbortSignal): Promise<void>

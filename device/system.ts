@@ -20,7 +20,7 @@ export interface System {
 export interface Directories {
   data: string
   temporary: string
-  /** Missing where the machine has no such place. */
+  /** Missing where the machine has no download folder. */
   downloads?: string
   /** The file behind the preferences. */
   preferencesFile: string

@@ -148,7 +148,7 @@ test('what a killed host left behind is gone after the next start, and nothing e
     'preferences.json.123.4.torvane-tmp',
     'profiles/providers/7/rules/ads.123.4.torvane-tmp',
     'torvane-temporary/download',
-    // Of older versions:
+    // Left behind by older versions:
     'secrets.json.key.123.4.tmp',
     'profiles/395425409501499392.yaml.123.4.tmp',
     'temporary/temp1798343945123456abcdefgh',

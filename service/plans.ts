@@ -1,7 +1,7 @@
 import type { Account } from './accounts.ts'
 import { day, hour } from './clock.ts'
 
-/** What the service offers. Its prices are the store's. */
+/** A plan that people can buy. The store has the prices. */
 export interface Plan {
   readonly id: number
   readonly name: string

@@ -57,7 +57,7 @@ export interface OperationRequest {
   /** What was sent as JSON. */
   readonly data: SentFields
   readonly query: URLSearchParams
-  /** Only operations below "user/" have one, and they refuse requests without it. */
+  /** Only operations below "user/" have a session, and they refuse requests without it. */
   readonly session: Session
 }
 

@@ -67,7 +67,7 @@ async function locate(name: string): Promise<string | undefined> {
   return undefined
 }
 
-/** Returns an empty text for any other file. */
+/** Returns an empty text for a file that is no shell script. */
 async function readShellScript(path: string): Promise<string> {
   try {
     const facts = await stat(path)

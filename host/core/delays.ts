@@ -8,7 +8,7 @@ export class Delays {
   isCutOff = false
   readonly #known = new Map<string, number>()
   readonly #definitions = new WeakMap<ProxyDefinition, string>()
-  /** Results that count as soon as any proxy has answered. */
+  /** The delays of the running tests. They count as soon as any proxy has answered. */
   readonly #results = new Map<string, number>()
   #running = 0
   #hasAnswer = false

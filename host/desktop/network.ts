@@ -24,7 +24,7 @@ const pollIntervalMs = 1000
 
 interface Connection {
   kind: ConnectionKind
-  /** IPv4 first. */
+  /** IPv4 addresses come first. */
   addresses: string[]
 }
 

@@ -19,7 +19,7 @@ import { authenticationOf, isWebUrl } from './web-address.ts'
 
 export interface HttpOptions {
   paths: AllowedPaths
-  /** By their host names. */
+  /** The hosts that this machine serves, by their names. */
   localOrigins: LocalOrigins
   cleanUp: AsyncDisposableStack
 }

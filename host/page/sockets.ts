@@ -63,7 +63,7 @@ export function receivePages(
       sockets.handleUpgrade(request, socket, head, receiver)
     } else if (receiver || server.listenerCount('upgrade') === 1) {
       refuse(socket)
-    } // Else it belongs to the development server.
+    } // Any other socket is for the development server.
   })
 }
 

@@ -26,7 +26,7 @@ export class StoredValues<Value> {
       const present = await this.#open()
       const changed = new Map(present)
       edit(changed)
-      // Each start removes values that don't exist, and would wait for the disk.
+      // Saves a write when nothing has changed: each start removes values that don't exist.
       if (isDeepStrictEqual(changed, present)) return
       await this.#write(Object.fromEntries(changed))
       this.#values = changed

@@ -79,6 +79,6 @@ function decode({ headers, body }: HttpAnswer): string {
   try {
     return new TextDecoder(/charset\s*=\s*["']?([\w-]+)/i.exec(told)?.[1]).decode(body)
   } catch {
-    return new TextDecoder().decode(body) // The encoding is unknown.
+    return new TextDecoder().decode(body) // An unknown encoding is read as UTF-8.
   }
 }

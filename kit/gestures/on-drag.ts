@@ -92,7 +92,7 @@ export function onDrag(element: HTMLElement, target: DragTarget): () => void {
 
   element.addEventListener('pointerdown', press, { signal })
   if (!target.isForMouseOnly) {
-    // Otherwise the browser scrolls, and cancels the pointer.
+    // Keeps the browser from scrolling, which would cancel the pointer.
     const keepFromScrolling = (event: TouchEvent) =>
       drag?.isAccepted && event.cancelable && event.preventDefault()
     element.addEventListener('touchmove', keepFromScrolling, { signal, passive: false })

@@ -187,7 +187,7 @@ it.each(anchorings)(
     await scrollTo(100_000)
     const { top, bottom } = view.getBoundingClientRect()
     await rest()
-    // So that the item before shows only in part.
+    // Scrolls until the first item in view shows only in part.
     await scrollTo(view.scrollTop + seen()[1]![1] - top - 10)
     await keepsThroughWidths(() => seen()[1])
     const end = () => [

@@ -33,7 +33,7 @@ function runFrame(time: number): void {
     try {
       callback(time)
     } catch (error) {
-      // One that fails must not stop the others.
+      // A callback that fails must not stop the others.
       reportError(error)
     }
   }

@@ -86,7 +86,7 @@ export class Agents {
     agent.wantedSlug = slug
   }
 
-  /** Grants the application, or the change that is asked for. */
+  /** Approves the agent's application, or the other subdomain that they ask for. */
   approve(agent: Agent): void {
     const slug = reviewedSlug(agent)
     if (agent.status === 'pending') agent.status = 'active'

@@ -6,7 +6,7 @@ import { chatPage } from './chat-page.ts'
 /** The first page of the website, and its legal texts. */
 export const websiteProgramme = programme(({ origins }) => {
   const terms = html`<a href="/zhs/protocol/">Terms of service</a>`
-  // In full, as the editor of a real website would write it.
+  // A whole URL, as the editor of a real website would write it.
   const privacy = html`<a href="${origins.website}/zhs/privacypolicy/">Privacy policy</a>`
   const contact = html`<section id="contact"><h2>Questions</h2>
     <p>Ask at the <a href="${origins.support}/zhs/?support=1">help desk</a>, or write to

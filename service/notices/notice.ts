@@ -19,6 +19,6 @@ export interface Notice {
 
 export const audiences = ['everybody', 'guests', 'accounts']
 
-/** A guest has no address. */
+/** Whether the notice is for the account with this address, or for a guest without one. */
 export const isFor = ({ audience }: Notice, email: string | undefined): boolean =>
   ['everybody', email ? 'accounts' : 'guests', email].includes(audience)

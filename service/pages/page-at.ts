@@ -1,7 +1,7 @@
 /** Which hosts have pages here, and where a browser finds them. Plain data, which crosses to another thread. */
 export interface PlayedPages {
   readonly officeAddress: string
-  /** Each with every host below it. */
+  /** Domains of which every host is played. */
   readonly domains: readonly string[]
   readonly otherHosts: readonly string[]
 }

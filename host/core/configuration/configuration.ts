@@ -18,7 +18,7 @@ export type Settings = Required<Omit<UpdateOptions, 'options'>>
 export interface ProxyDefinition {
   name: string
   type: string
-  /** The name of the provider that it came from. */
+  /** The name of the provider that the proxy came from. */
   provider?: string
   options: Section
 }

@@ -57,7 +57,7 @@ const maxSpareBuffers = 32
 export function pipeZeroCopy(source: Socket, target: Socket): void {
   source.pipe(target)
   receivers.set(source, (bytes) => {
-    // Queued behind data that still waits.
+    // Data that still waits has to be written first.
     if (source.readableLength > 0 || target.writableLength > 0)
       return source.push(Buffer.from(bytes))
     let waits = false

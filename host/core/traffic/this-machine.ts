@@ -34,7 +34,7 @@ export async function connectForClient<Connection extends Socket>(
 
 /** Throws unless the host is an address, "localhost", the machine's own name or one from its hosts file. */
 async function requireOwnName(host: string): Promise<void> {
-  // Without its domain, which the network may have given it.
+  // The machine's name without a domain, which the network may have given it.
   const [ownName = ''] = hostname().toLowerCase().split('.')
   if (isIP(host) || isLocalhost(host) || [ownName, `${ownName}.local`].includes(host)) return
   if ((await namesInHostsFile()).has(host)) return

@@ -12,7 +12,7 @@ const examples = {
     'The connection failed because the server did not answer in time. Check whether you are online, try another line, and write to us when none of them works: we are there day and night, and we answer everybody.',
 } as const
 
-/** Each shows a banner of its kind at the top of the window. */
+/** Buttons that each show a kind of banner at the top of the window. */
 export function Banners() {
   return (
     <Panel>

@@ -18,7 +18,7 @@ export interface PaneLook {
   readonly goo?: LiquidGlassGoo | null
   readonly rim?: LiquidGlassRim | null
   readonly glow?: LiquidGlassGlow | null
-  /** As CSS. */
+  /** A value for `box-shadow`. */
   readonly shadow?: string
 }
 

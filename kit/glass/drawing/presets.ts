@@ -7,7 +7,7 @@ export const presets = { regular, tinted, pill, banner, menu, alert, lens, lensC
 
 export type PresetName = keyof typeof presets
 
-/** For the buttons of a bar. */
+/** The glass of a bar's buttons. */
 function regular(scheme: ColorScheme): LiquidGlassStyle {
   const shared = { ...clear, blur: 2.5, refraction: 60, edgeLight: 0.28, edgeWidth: 1.2 }
   return isDark(scheme)
@@ -15,14 +15,14 @@ function regular(scheme: ColorScheme): LiquidGlassStyle {
     : { ...shared, tint: 0x8afdfdfd, toneShift: 0.4, saturation: 2.08, shade: 0.5 }
 }
 
-/** For a button that is selected or filled. */
+/** The glass of a selected or filled button. */
 function tinted(scheme: ColorScheme, color: Color = scheme.primary): LiquidGlassStyle {
   const edge = isDark(scheme) ? { edgeLight: 0.14, shade: 0.365 } : { edgeLight: 0.2, shade: 0.42 }
   const tint = withOpacity(color, 0.82)
   return { ...regular(scheme), ...edge, tint, toneShift: 0, saturation: 1.2 }
 }
 
-/** For bars that float over a page. */
+/** The glass of bars that float over a page. */
 function pill(scheme: ColorScheme): LiquidGlassStyle {
   const shared = { ...clear, haze: 0.72, hazeBlur: 15.6, refraction: 60 }
   return isDark(scheme)
@@ -67,7 +67,7 @@ function lens(scheme: ColorScheme): LiquidGlassStyle {
   return { ...clear, ...light, ...bend, edgeWidth: 1.1, shade: 0.42 }
 }
 
-/** For the content below a lens. */
+/** The glass that refracts what lies below a lens. */
 function lensContent(scheme: ColorScheme): LiquidGlassStyle {
   const { brightness } = lens(scheme)
   return { ...clear, refraction: 14, bezel: 11.2, brightness, spread: 3.6 }
@@ -79,7 +79,7 @@ export function menuRim(scheme: ColorScheme): LiquidGlassRim {
     : { lineEdge: 0.25, lineCorner: 0.15, lineMiddle: 0.09, shine: 0.16 }
 }
 
-/** As CSS. */
+/** The shadow of a menu's glass, for `box-shadow`. */
 export function menuShadows(factor = 1): string {
   const color = (opacity: number) => `rgb(from var(--shadow) r g b / ${opacity * factor})`
   return `0 8px 34.5px light-dark(${color(0.118)}, ${color(0.177)})`

@@ -55,7 +55,7 @@ async function loadMenu(text: HTMLElement, withHandles: boolean): Promise<Reques
 
 function textAt(target: EventTarget | null): HTMLElement | undefined {
   if (!(target instanceof Element)) return undefined
-  // The padding of a field belongs to it.
+  // A press on a field's padding counts as one on the field.
   const field =
     target.closest('.input-decorator > .frame, .search-field')?.querySelector('.text-field') ??
     target

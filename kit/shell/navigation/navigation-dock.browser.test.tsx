@@ -12,7 +12,7 @@ beforeEach(() => {
   reported = []
 })
 
-/** Refuses its last page. */
+/** An app that refuses to open the page of its last destination. */
 function Home({ dir }: { dir?: string }) {
   const [page, setPage] = useState(0)
   const choose = (index: number) => {
