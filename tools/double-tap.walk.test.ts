@@ -60,10 +60,9 @@ test.each(pointers)('leaving a paid order with a %s buys nothing more', async (p
     books.pay(books.orders[0]!, 0)
     await page.getByRole('alertdialog').getByRole('button', { name: 'Done' }).click()
     await page.getByRole('alertdialog').waitFor({ state: 'detached' })
-    // On the page below, "Confirm renewal" lies under the right end of this button.
+    // On the page below, "Confirm renewal" lies under the right end of this button, unless it shows the paid order by now.
     await tapTwice(app.button('Done'), pointer, gap, 0.8)
-    const offer = page.getByRole('button', { name: 'Confirm renewal', disabled: false })
-    await offer.or(page.getByRole('alertdialog')).first().waitFor()
+    await app.offered(/^(Confirm renewal|Done)$/).waitFor()
     expect(books.balanceOf(email), `after ${gap} ms`).toBe(10_000)
     await app.back()
     books.credit(email, -10_000)
