@@ -1,7 +1,8 @@
 import { once } from 'node:events'
 import { connect, createServer } from 'node:net'
 import { expect, onTestFinished, test, vi } from 'vitest'
-import { coreChannel } from '../../../device/channels.ts'
+import { type ChannelEvent, coreChannel, serviceChannel } from '../../../device/channels.ts'
+import type { CoreEvent } from '../../../device/core-protocol.ts'
 import { killCore } from '../../../host/core/testing/kill-core.ts'
 import { echoPage, fetchThrough, freePort, testCore } from '../../../host/core/testing/test-core.ts'
 import { waitTimeoutMs } from '../../../tools/testing/wait-timeout.ts'
@@ -19,6 +20,7 @@ import { coreControllerProvider, coreHandlerProvider, serviceProvider } from '..
 import { initProvider } from '../../state/global-state.ts'
 import { appPathProvider, deviceProvider } from '../../state/machine/device.ts'
 import {
+  appSettingProvider,
   currentProfileIdProvider,
   networkSettingProvider,
   patchClashConfigProvider,
@@ -396,31 +398,44 @@ test('while a later page doesn’t know the plan, the connection outlasts a rest
   await setup.restartVpn()
   expect(await app.ask()).toBe(answered)
 
-  killCore((await next.read(deviceProvider).system.directories()).data)
-  await expect.poll(() => app.ask().catch(({ code }) => code)).toBe(closed)
+  const { channels, system } = next.read(deviceProvider)
+  const crash = new Promise<void>((resolve) => {
+    const hear = ({ argument }: ChannelEvent) => {
+      if ((argument as Partial<CoreEvent>).type === 'crash') resolve()
+    }
+    channels.follow(serviceChannel, hear, new AbortController().signal).catch(() => {})
+  })
+  killCore((await system.directories()).data)
+  await crash
   next.notifier(coreLibProvider).noteEnd()
   expect(await setup.restartCore()).toBe(true)
   expect(await app.ask()).toBe(answered)
   expect(next.read(isStartProvider)).toBe(true)
 })
 
-test('a core that was closed carries traffic again once the next page knows the plan', async () => {
-  const app = await openApp()
-  await app.choose((await profileWithLine()).content)
-  await app.setup.setRunning(true)
-  const close = JSON.stringify({ id: '', method: 'config.close' })
-  await app.state.read(deviceProvider).channels.call(coreChannel, 'invoke', close)
-  expect(await app.ask()).toBe(rejected)
-  const next = await openAgain(app)
-  next.notifier(app.mayConnect).set(false)
-  next.notifier(app.awaitsPlan).set(true)
-  await next.notifier(setupActionProvider).initStatus()
-  expect(next.read(isStartProvider)).toBe(false)
-  next.notifier(app.mayConnect).set(true)
-  next.notifier(app.awaitsPlan).set(false)
-  await expect.poll(() => app.ask().catch(({ code }) => code)).toBe(answered)
-  expect(next.read(isStartProvider)).toBe(true)
-})
+test.each([false, true])(
+  'a page that learns the plan late connects then, at the start: %s',
+  async (autoRun) => {
+    const app = await openApp()
+    await app.choose((await profileWithLine()).content)
+    await app.setup.setRunning(true)
+    // The next page finds a connection whose core was closed, or none but the wish for one.
+    const close = JSON.stringify({ id: '', method: 'config.close' })
+    await app.state.read(deviceProvider).channels.call(coreChannel, 'invoke', close)
+    expect(await app.ask()).toBe(rejected)
+    if (autoRun) await app.setup.setRunning(false)
+    const next = await openAgain(app)
+    next.notifier(appSettingProvider).update((settings) => ({ ...settings, autoRun }))
+    next.notifier(app.mayConnect).set(false)
+    next.notifier(app.awaitsPlan).set(true)
+    await next.notifier(setupActionProvider).initStatus()
+    expect(next.read(isStartProvider)).toBe(false)
+    next.notifier(app.mayConnect).set(true)
+    next.notifier(app.awaitsPlan).set(false)
+    await expect.poll(() => app.ask().catch(({ code }) => code)).toBe(answered)
+    expect(next.read(isStartProvider)).toBe(true)
+  },
+)
 
 test('a page that opens later closes what another one had only half opened', async () => {
   const app = await openApp()
