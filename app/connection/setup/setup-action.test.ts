@@ -434,6 +434,8 @@ test.each([false, true])(
     next.notifier(app.awaitsPlan).set(false)
     await expect.poll(() => app.ask().catch(({ code }) => code)).toBe(answered)
     expect(next.read(isStartProvider)).toBe(true)
+    // Waits for what else the start does.
+    await next.notifier(setupActionProvider).applyProfile()
   },
 )
 
