@@ -62,3 +62,22 @@ test('a text on a page that can’t be used is heard when it can be, unless it w
   showPage(['The password is wrong'])
   expect(await heard()).toEqual(['The password is wrong'])
 })
+
+test('an alert’s text is heard with the alert, and from the live region only once it changes', async () => {
+  const alert = (text: string) =>
+    show(
+      <>
+        <LiveRegion />
+        <div role="alertdialog" aria-label="Payment" tabIndex={-1}>
+          <p ref={announced}>{text}</p>
+          <button type="button" autoFocus>
+            Done
+          </button>
+        </div>
+      </>,
+    )
+  alert('Paid')
+  expect(await heard()).toEqual([])
+  alert('Activated')
+  expect(await heard()).toEqual(['Activated'])
+})

@@ -18,7 +18,10 @@ export const LiveRegion = () => <div ref={holdRegion} className="live-region" ar
 export function announced(element: HTMLElement | null): (() => void) | undefined {
   if (!element) return
   let timer: ReturnType<typeof setTimeout>
-  let latest = ''
+  // An alert is read whole when it opens and gets the focus.
+  const alert = element.closest('[role=alertdialog]')
+  const isRead = alert && !alert.contains(document.activeElement)
+  let latest = isRead ? element.innerText.trim() : ''
   const tell = () => {
     const cover = element.closest('[inert], [aria-hidden=true]')
     if (cover) return changes.observe(cover, { attributeFilter: ['inert', 'aria-hidden'] })

@@ -20,10 +20,9 @@ interface PlatformAuthProgressProps {
 /** Covers a page while it is busy, and while the account is loaded after the sign-in. */
 export function PlatformAuthProgress({ busy, message, children }: PlatformAuthProgressProps) {
   const texts = useAppLocalizations()
-  const step = useProvider(platformAccountProvider, ({ session, step }) =>
-    session === null ? null : step,
-  )
-  const isCovered = busy || step !== null
+  const { session, step } = useProvider(platformAccountProvider)
+  const isSignedIn = session !== null && step !== 'signIn'
+  const isCovered = busy || (session !== null && step !== null)
   const card = useRef<HTMLDivElement>(null)
   const focused = useRef<HTMLElement>(null)
   useLayoutEffect(() => {
@@ -53,7 +52,8 @@ export function PlatformAuthProgress({ busy, message, children }: PlatformAuthPr
           >
             <PebboMascot state="connecting" expression="connecting" size="156px" />
             <span ref={announced}>
-              {step && step !== 'signIn' ? syncStepLabel(step, texts) : message}
+              {/* The last step stays while the page closes. */}
+              {isSignedIn ? syncStepLabel(step ?? 'lines', texts) : message}
             </span>
           </Card>
         </div>
