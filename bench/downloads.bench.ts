@@ -69,7 +69,7 @@ for (const [kind, open] of Object.entries({
     await open(await buffer(answer))
     plain.push(performance.now() - start)
 
-    // An upper limit for how long the page was blocked: the time for which its thread was busy.
+    // The busy time is an upper limit for how long the page was blocked.
     const before = await busyTime(devTools)
     app.push(
       await page.evaluate((url) => (globalThis as unknown as DownloadsPage).download(url), url),

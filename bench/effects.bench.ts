@@ -1,5 +1,4 @@
-// What glass and goo cost: a list that scrolls below a dock of glass or with a plain blur, the script time of each
-// frame of goo, and a menu that opens and closes.
+// What glass and goo cost: late frames of a list that scrolls below a dock, script time of goo, and a menu's animation.
 
 import type { Page } from 'playwright-core'
 import { launchChromium } from '../tools/chromium.ts'

@@ -1,5 +1,5 @@
-// From the command behind `npm start` until the host answers, beside a bare Node server. The variable COMPARE may name
-// another checkout of the project, with its packages installed, whose time is then the aim.
+// From the command behind `npm start` until the host answers, beside a bare Node server. COMPARE may name another
+// checkout, with its packages installed, whose time is then the aim.
 
 import { spawn } from 'node:child_process'
 import { once } from 'node:events'

@@ -13,7 +13,7 @@ const tabs = visitors
   .filter(({ by }, index, all) => all.findIndex((other) => other.by === by) === index)
   .map((tab) => ({ ...tab, within: [] }))
 
-// Guests come last, since they see less of most pages: only what no account has opened is opened for them.
+// Guests come last, for what no account has opened yet.
 const seen = new Set<string>()
 for (const visitor of visitors.toReversed()) await visit(visitor, unseenOf(plainPlacesOf(visitor)))
 await visit('demo', tabs, true)

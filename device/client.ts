@@ -21,11 +21,9 @@ export interface DeviceConnection {
 }
 
 /**
- * Connects this page to the host that served it.
- *
- * Fails with the code "another-page" while another page is connected; the person may then choose to take over, which
- * ends that page's connection. Fails with the code "not-admitted" when the page was opened by an address that is no
- * longer valid, and with "unreachable", as every later call does, when the host has stopped.
+ * Connects this page to the host that served it. Fails with the code "another-page" while another page is connected,
+ * unless `takeOver` ends that one's connection; with "not-admitted" when the page was opened by an address that is no
+ * longer valid; and with "unreachable", as every later call does, when the host has stopped.
  */
 export async function connectDevice({ takeOver = false } = {}): Promise<DeviceConnection> {
   const secrets = new Set([takeKeyFromAddress(), localStorage.getItem('secret') ?? ''])

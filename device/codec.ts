@@ -191,7 +191,7 @@ export class Decoder {
   #texts = ''
   #textAt = 0
   readonly #keys: string[] = []
-  /** The containers that are being read, the outermost first. */
+  /** Containers that are being read, outermost first. */
   readonly #unfinished: Unfinished[] = []
   /** How much of a binary value is still to come. */
   #missingBytes = 0

@@ -242,7 +242,7 @@ export type CoreReport =
   | { type: 'requestTraffic'; data: ConnectionState }
   | { type: 'dns'; data: DnsState }
 
-/** All events. Those that are no reports are sent one by one on the service channel, with the method "event". */
+/** All events. Those that are no reports are sent one by one, with the method "event". */
 export type CoreEvent =
   | CoreReport
   /** A delay that the core measured by itself. */

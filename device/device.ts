@@ -13,8 +13,8 @@ import type { WebViews } from './web-views.ts'
 /**
  * What the app needs from the machine it runs on, one service for each need.
  *
- * The host's objects implement this interface directly, and the page's client offers the same one over a
- * socket. So that both are the same to a caller, every method of a service
+ * The host implements it directly, and the page's client offers it over a socket. So that both behave alike, every
+ * method of a service
  * - is asynchronous, and starts in the order in which it was called;
  * - takes and returns plain values only: texts, numbers, bigints, booleans, null, undefined, bytes (`Uint8Array`),
  *   arrays and plain objects of these;
@@ -24,8 +24,6 @@ import type { WebViews } from './web-views.ts'
  * - fails with a `DeviceError`, whose kind a caller may decide by.
  *
  * Following events is a call like any other: it runs until its signal is aborted.
- *
- * A new service takes one interface here and one implementation in the host.
  */
 export interface Device {
   readonly system: System

@@ -33,7 +33,7 @@ export interface HttpRequest {
   readonly followRedirects?: boolean
   /**
    * For a URL from an untrusted source: only https servers outside this machine and its network are asked, also after a
-   * redirect. A proxy resolves names by itself; there, only the certificate check keeps local servers out.
+   * redirect. A proxy resolves names itself; there, only the certificate keeps local servers out.
    */
   readonly publicOnly?: boolean
   /** The lowest status that counts as a failure; 300 when missing. */

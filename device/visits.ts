@@ -1,4 +1,4 @@
-/** Serves pages to the person's browser, such as the one to which a sign-in on a website redirects (OAuth). */
+/** Serves pages to the person's browser, such as the redirect target of a sign-in (OAuth). */
 export interface Visits {
   /** Listens on an origin such as "http://127.0.0.1:50000", and reports each visit, until the signal is aborted. */
   receive(

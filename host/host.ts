@@ -36,7 +36,7 @@ export type PlayHosts = (
 export interface PlayedHosts {
   readonly localOrigins: ReadonlyMap<string, LocalOrigin>
   readonly pageAt: (address: string) => string | undefined
-  /** The URL of the back office, where a person plays the service's staff and other customers. */
+  /** The URL of the back office, where a person plays the staff and other customers. */
   readonly officeAddress: string
 }
 

@@ -38,7 +38,7 @@ test('opens in one window at a time, until Ctrl+C', async () => {
   await stranger.getByText('This address no longer works').waitFor()
   await stranger.context().close()
 
-  // An open store still uses the app's state while the page closes, which must not fail.
+  // Closing must not fail in the store, which still uses the app's state.
   const app = new App(second)
   await app.goTo('Store')
   await app.sees('Pay monthly')

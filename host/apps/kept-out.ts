@@ -3,8 +3,8 @@ import { type Entry, readEntries } from './entries.ts'
 import { programsOf, wordsOf } from './programs.ts'
 
 /**
- * The programs of the apps that a person excludes from the VPN (split tunnelling). A program that belongs to no app is
- * always protected: a protected app may run it, and nobody could have excluded it.
+ * The programs of the apps that a person excludes from the VPN (split tunnelling). Programs of no app stay protected: a
+ * protected app may run them, and nobody could have excluded them.
  */
 export async function findKeptOut(choice: AccessControlState): Promise<Set<string>> {
   const isWhitelist = choice.mode === 'acceptSelected'

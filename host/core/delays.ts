@@ -8,7 +8,7 @@ export class Delays {
   isCutOff = false
   readonly #known = new Map<string, number>()
   readonly #definitions = new WeakMap<ProxyDefinition, string>()
-  /** The delays of the running tests. They count as soon as any proxy has answered. */
+  /** Delays of the running tests, held back until any proxy has answered. */
   readonly #results = new Map<string, number>()
   #running = 0
   #hasAnswer = false

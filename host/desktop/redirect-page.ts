@@ -1,6 +1,6 @@
 /**
- * A page that leads to an address. A browser is started with the file of this page, which only its user can read: the
- * address may have a secret, and everybody on the machine can read what a program is started with.
+ * A page that redirects to an address. A browser is started with this file, which only its user can read: the address
+ * may have a secret, and everybody on the machine can read a program's arguments.
  */
 export const redirectPage = (address: string): string => `<!doctype html>
 <meta charset="utf-8">

@@ -232,7 +232,7 @@ test('tells how far a request came that took too long, and ends when it is cance
   const silent = createServer((socket) => void socket.on('error', () => {}))
   const address = `127.0.0.1:${await listen(silent)}`
   const { http } = testDevice()
-  /** Calls `end` when the server has begun to read the request, and returns how the request has failed. */
+  /** Calls `end` once the server reads the request, and returns the failure. */
   const failureOf = async (request: HttpRequest, end: () => void, signal?: AbortSignal) => {
     const failure = http.request(request, signal).catch((error: unknown) => error)
     const [socket] = await once(silent, 'connection')

@@ -19,7 +19,7 @@ import { authenticationOf, isWebUrl } from './web-address.ts'
 
 export interface HttpOptions {
   paths: AllowedPaths
-  /** The hosts that this machine serves, by their names. */
+  /** Hosts that this machine serves, by name. */
   localOrigins: LocalOrigins
   cleanUp: AsyncDisposableStack
 }

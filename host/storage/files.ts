@@ -74,7 +74,7 @@ export function createFiles(paths: AllowedPaths): Files {
   }
 }
 
-/** Chunks of this size are read many times faster than those of Node's default. */
+/** Reading is many times faster than with Node's default. */
 const chunkBytes = 1024 * 1024
 /** A few thousand bytes can unpack to more than any disk holds. */
 const maxInflatedBytes = 64 * 1024 * 1024

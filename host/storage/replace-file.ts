@@ -26,8 +26,8 @@ export async function replaceFile(
 let writes = 0
 
 /**
- * Matches the temporary files that a crashed process left behind, and no file of anybody else. The second half is for
- * older versions, whose files had no mark of ours: it knows those that may hold a secret or a subscription.
+ * Matches the temporary files of a crashed process, and nobody else's. The second half is for older versions, whose
+ * files had no mark of ours: it knows those that may hold a secret or a subscription.
  */
 export const leftBehind =
   /\.\d+\.\d+\.torvane-tmp$|^temp\d{16}[a-z]{8}\b|^(\d{15,}\.yaml|preferences\.json|secrets\.json(\.key)?)\.\d+\.\d+\.tmp$/

@@ -10,7 +10,7 @@ import type { Relay } from './relay.ts'
  * and all use the app's own port, so that the page's content policy keeps frames from navigating to another.
  */
 export class WebViewSites {
-  /** The relays of the open views, by the view's origin. */
+  /** The relay of each view, by its origin. */
   readonly #relays = new Map<string, Relay>()
   readonly #app
 

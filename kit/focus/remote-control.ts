@@ -8,8 +8,8 @@ import { holdKeyboard } from './remote-keyboard.ts'
 import { controlOf, focusControl, shapeOf } from './stand-in.ts'
 
 /**
- * Lets a person use everything with a remote control, which has nothing but four arrows and a key to select, until the
- * function it returns is called. The focus always is on a control, and an arrow moves it to the next one.
+ * Spatial navigation, until the function it returns is called: an arrow key moves the focus to the next control in its
+ * direction. The focus always is on a control, so a remote control is enough.
  */
 export function followRemoteControl(): () => void {
   const listening = new AbortController()

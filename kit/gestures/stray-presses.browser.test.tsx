@@ -21,14 +21,14 @@ async function tap(pointer: typeof finger, x: number, y = 50) {
   await pointer.lift()
 }
 
-/** Taps while the clock stands still, so that a slow machine doesn't lengthen the gap. */
+/** Taps while the clock stands still, however slow the machine is. */
 async function tapAtOnce(pointer: typeof finger, ...places: number[]) {
   const clock = vi.spyOn(Date, 'now').mockReturnValue(Date.now())
   for (const x of places) await tap(pointer, x)
   clock.mockRestore()
 }
 
-/** Taps with the clocks set back by a second, so that the test needn't wait that long. */
+/** Taps with the clocks a second slow, so that the test needn't wait. */
 async function tapSecondAgo(pointer: typeof finger, x: number) {
   const clocks = [Date, performance].map((clock) =>
     vi.spyOn(clock, 'now').mockReturnValue(clock.now() - 1000),

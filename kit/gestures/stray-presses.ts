@@ -21,10 +21,10 @@ interface Press {
 }
 
 /**
- * Drops the second half of a double tap when the first has brought another control under the pointer, that of a double
- * Enter when the first has given the focus back to another one, and the repeats of a held Enter, until the function it
- * returns is called. The same control can be pressed as fast as one likes, and so can its neighbours. It listens on the
- * window, in the capture phase, so nothing in the page gets a dropped event.
+ * Drops the second half of a double tap or a double Enter on another control than the first, if the first has brought
+ * it there, and the repeats of a held Enter, until the function it returns is called. The same control can be pressed
+ * as fast as one likes, and so can its neighbours. Listens on the window, in the capture phase, so nothing in the page
+ * gets a dropped event.
  */
 export function dropStrayPresses(): () => void {
   const listening = new AbortController()

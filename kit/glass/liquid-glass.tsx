@@ -8,7 +8,7 @@ export interface LiquidGlassProps extends Pick<PaneLook, 'radius' | 'shadow' | '
   style: PresetName | LiquidGlassStyle
   /** Whether it lights up under a pointer that presses its parent. */
   glows?: boolean
-  /** Gets the pane, on which to paint what changes in every frame. */
+  /** The pane, to paint what changes in every frame. */
   ref?: Ref<LiquidGlassPane>
 }
 

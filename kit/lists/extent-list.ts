@@ -35,7 +35,7 @@ export class ExtentList {
   /** Sets measured extents. The first ones also become the estimate for all other items: then it returns true. */
   learn(known: readonly (readonly [index: number, extent: number])[]): boolean {
     const sum = known.reduce((before, [, extent]) => before + extent, 0)
-    // Hidden items have no height to learn from.
+    // Hidden items have no height.
     if (sum === 0) return false
     const isFirst = !this.#isEstimateLearned
     if (isFirst) {

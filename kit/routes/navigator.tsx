@@ -26,9 +26,9 @@ import { followCover } from './sheet-cover.ts'
 import './navigator.css'
 
 /**
- * Shows the first page, its children, and the routes that the navigator has opened over it. Only the top one can be
- * used. The browser's Back closes it too. On a phone, a nested navigator only keeps what it had open in a wider window:
- * its first page then uses the route of the outer navigator, so that what it opens covers everything.
+ * Shows the first page, its children, and the routes over it. Only the top one can be used, and the browser's Back
+ * closes it. On a phone, a nested navigator only keeps what it had open in a wider window: its first page then uses the
+ * route of the outer navigator, so that what it opens covers everything.
  */
 export function Navigator({
   navigator,

@@ -28,7 +28,7 @@ export class Route {
   isModal = true
   /** How far a person has dragged a page with `recedesBelow`; 1 is as far as it follows freely. Null without a drag. */
   dragProgress: number | null = null
-  /** What is open within the route, such as a search, the latest last. Steps back close these first. */
+  /** What steps back close before the route, such as a search, the latest last. */
   #layers: readonly (() => void)[] = []
   #guards: readonly Guard[] = []
   #isAsking = false

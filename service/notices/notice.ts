@@ -12,13 +12,13 @@ export interface Notice {
   readonly priority?: number
   /** In seconds since the epoch. */
   readonly publishedAt: number
-  /** In the form in which the API sends it. */
+  /** As the API sends it. */
   readonly action?: { type: string; label?: string; route?: string; url?: string }
   readonly popup?: { mode: string; frequency: string; triggers: string[] }
 }
 
 export const audiences = ['everybody', 'guests', 'accounts']
 
-/** Whether the notice is for the account with this address, or for a guest without one. */
+/** Whether a notice is for this account, or for guests without an address. */
 export const isFor = ({ audience }: Notice, email: string | undefined): boolean =>
   ['everybody', email ? 'accounts' : 'guests', email].includes(audience)

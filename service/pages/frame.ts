@@ -1,6 +1,6 @@
 import { type Content, type Html, html } from './html.ts'
 
-/** A whole HTML page, whose header says that the service is only played. */
+/** A whole HTML page, which says that the service is played. */
 export const page = (title: string, content: Content, { wide = false } = {}): Html =>
   html`<!doctype html>
 <html lang="en">

@@ -12,7 +12,7 @@ export interface Section {
   readonly actions?: Readonly<Record<string, (form: Form) => string>>
 }
 
-/** The back office: one page where a person plays the service's staff and other customers. */
+/** The back office, where a person plays the staff and other customers. */
 export class Office {
   readonly #sections: readonly Section[]
   readonly #actions

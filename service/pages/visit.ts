@@ -5,8 +5,8 @@ import { page } from './frame.ts'
 import { Html, html } from './html.ts'
 
 /**
- * Returns what a browser is shown, or throws a `Refusal`. It writes its addresses as a real site would: those in
- * "href", "action" and "src", and that of a `Redirect`, are turned into what the visitor can reach.
+ * Returns what a browser is shown, or throws a `Refusal`. It has the addresses of a real site: those in "href",
+ * "action" and "src", and that of a `Redirect`, are turned into what the visitor can reach.
  */
 export type Page = (visit: Visit) => Html | Redirect | Resource
 

@@ -1,7 +1,7 @@
 import { signOut } from '../accounts.ts'
 import { programme, Refusal } from '../programme.ts'
 
-/** Lists the devices on which an account is signed in, and signs them out. */
+/** Lists an account's devices, and signs them out. */
 export const devicesProgramme = programme(({ accounts, clock }) => ({
   operations: {
     'GET user/devices': ({ session }) => accounts.summaryOf(session.account, session.device),

@@ -13,7 +13,7 @@ interface Challenge {
   /** The fields with which the app began the sign-in. */
   readonly asked: SentFields
   readonly until: number
-  /** The authorisation code for the app, and the e-mail address of the account that the person has chosen. */
+  /** The authorisation code for the app, and the address of the chosen account. */
   grant?: { readonly code: string; readonly email: string }
 }
 

@@ -2,9 +2,9 @@ import type { Page } from 'playwright-core'
 import { languageTag, type SupportedLocale } from '../../app/texts/locales.ts'
 
 /**
- * Finds what is too wide for its place. Returns a line for each page that scrolls sideways and each cut or broken text.
- * Amounts, dates and the app's own words must be whole. The service's texts, which are English, and a bar's title may be
- * cut. For an app in a language with Latin letters, `otherTexts` tells them apart: they also show in another language.
+ * Returns a line for each page that scrolls sideways and each cut or broken text. Amounts, dates and the app's own
+ * words must be whole. The service's texts, which are English, and a bar's title may be cut. For an app in a language
+ * with Latin letters, `otherTexts` tells them apart: they also show in another language.
  */
 export const overflowOf = (page: Page, otherTexts?: readonly string[]): Promise<string[]> =>
   page.evaluate((otherTexts) => {

@@ -1,4 +1,4 @@
-// The screens for states of an account that take more than the press of a button to reach.
+// Screens for states of an account that take more than a press to reach.
 import { describe, test } from 'vitest'
 import { seedEmail, seedPassword } from '../../service/accounts.ts'
 import { mailProgramme } from '../../service/sign-in/mail.ts'

@@ -3,7 +3,7 @@ import { parsePattern } from '../rules/rules.ts'
 import { runWithTimeout } from '../run-with-timeout.ts'
 import { Section } from './section.ts'
 
-/** The content of a configuration document. Each part is valid by itself; `Routing` checks the names that link them. */
+/** The content of a configuration document, each part valid by itself. */
 export interface Configuration {
   settings: Settings
   proxies: ProxyDefinition[]

@@ -16,9 +16,8 @@ export async function readHead(socket: Socket): Promise<Head> {
 }
 
 /**
- * Reads the head of an answer as tolerantly as browsers do, and returns one that all clients parse alike. A header that
- * only some of them see could hide that the connection ends: such a client would send its next request, maybe one for
- * another site, to this server.
+ * Reads the head of an answer as tolerantly as browsers do, and returns one that all clients parse alike. Else some
+ * could miss that the connection ends, and send their next request, maybe one for another site, to this server.
  */
 export async function readAnswerHead(socket: Socket): Promise<Head> {
   const [start = '', ...lines] = (await readUntil(socket, '\n\r\n', '\n\n'))

@@ -42,9 +42,9 @@ export const closeAfter = (remote: Socket, client: Socket): unknown =>
   remote.readableEnded ? client.destroySoon() : breakOff(client)
 
 /**
- * Closes a connection in the middle. Unless all has been sent, it is reset: many protocols take an orderly end for the
- * end of the data, and what arrived until then would pass for the whole. Node never closes a socket that is reset while
- * its orderly end is on the way.
+ * Closes a connection early, by a reset unless all has been sent: many protocols take an orderly end for the end of the
+ * data, and would take a part for the whole. Node never closes a socket that is reset while its orderly end is on the
+ * way.
  */
 export function breakOff(socket: Socket): void {
   const hasSentAll = socket.writableEnded && socket.writableLength === 0

@@ -5,7 +5,7 @@ import { isLocalhost } from './this-machine.ts'
 
 interface Look {
   addresses: Promise<string[]>
-  /** Settles like `addresses`, but rejects when these take longer than a rule may wait. */
+  /** As `addresses`, but rejects when a rule has waited long enough. */
   soon: Promise<string[]>
   until: number
   hasFailed: boolean
@@ -45,7 +45,7 @@ export class Resolver {
     const late = Promise.withResolvers<never>()
     const timer = setTimeout(() => late.reject(new Error('The name server is slow')), ruleWaitMs)
     const soon = Promise.race([addresses, late.promise])
-    // Avoids an unhandled rejection when no rule waits for it.
+    // Avoids an unhandled rejection.
     soon.catch(() => {})
     const look: Look = { addresses, soon, until: Infinity, hasFailed: false }
     const settle = (hasFailed: boolean) => {

@@ -20,7 +20,7 @@ test('something large is drawn along only from beyond its edge, by whoever has i
   await expect.poll(() => [style.scale, style.translate]).toEqual(['1.08', '0px'])
   handle.drag({ clientX: 220, clientY: 30 })
   await expect.poll(() => style.translate).toBe('5.5px')
-  // A wider element has the pointer within its edges again.
+  // It grows, which brings its edge beyond the pointer.
   style.width = '320px'
   handle.drag({ clientX: 221, clientY: 30 })
   await frames(30)

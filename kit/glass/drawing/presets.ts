@@ -79,7 +79,7 @@ export function menuRim(scheme: ColorScheme): LiquidGlassRim {
     : { lineEdge: 0.25, lineCorner: 0.15, lineMiddle: 0.09, shine: 0.16 }
 }
 
-/** The shadow of a menu's glass, for `box-shadow`. */
+/** The menu's `box-shadow`. */
 export function menuShadows(factor = 1): string {
   const color = (opacity: number) => `rgb(from var(--shadow) r g b / ${opacity * factor})`
   return `0 8px 34.5px light-dark(${color(0.118)}, ${color(0.177)})`

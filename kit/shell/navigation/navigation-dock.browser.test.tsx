@@ -12,7 +12,7 @@ beforeEach(() => {
   reported = []
 })
 
-/** An app that refuses to open the page of its last destination. */
+/** An app that doesn't open its last page. */
 function Home({ dir }: { dir?: string }) {
   const [page, setPage] = useState(0)
   const choose = (index: number) => {

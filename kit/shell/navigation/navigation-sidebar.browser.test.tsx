@@ -56,7 +56,7 @@ const waysOut: Record<string, () => Promise<void>> = {
   },
 }
 test.each(Object.keys(waysOut))('otherwise opens over the page until %s closes it', async (way) => {
-  // `dropStrayPresses` would drop the second press of the same button, which comes sooner than a person's.
+  // `dropStrayPresses` would drop a second press of the same button so soon.
   if (way !== 'its button') onTestFinished(dropStrayPresses())
   select.mockClear()
   pressPage.mockClear()
