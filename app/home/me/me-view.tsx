@@ -50,8 +50,10 @@ export function SimpleMeView() {
     },
     [measured],
   )
-  // After signing in or out, the page starts at the top.
-  useLayoutEffect(() => body.current?.scrollTo(0, 0), [session])
+  // Whoever signs in or out begins at the top.
+  useLayoutEffect(() => {
+    body.current?.scrollTo(0, 0)
+  }, [session])
   return (
     <Scaffold
       title={texts.simpleMe}
