@@ -22,9 +22,9 @@ interface Press {
 
 /**
  * Drops the second half of a double tap or a double Enter on another control than the first, if the first has brought
- * it there, and the repeats of a held Enter, until the function it returns is called. The same control can be pressed
- * as fast as one likes, and so can its neighbours. Listens on the window, in the capture phase, so nothing in the page
- * gets a dropped event.
+ * it there, the repeats of a held Enter, and presses on what a page's bar hides, until the function it returns is
+ * called. The same control can be pressed as fast as one likes, and so can its neighbours. Listens on the window, in the
+ * capture phase, so nothing in the page gets a dropped event.
  */
 export function dropStrayPresses(): () => void {
   const listening = new AbortController()
@@ -49,7 +49,7 @@ export function dropStrayPresses(): () => void {
   const press = (down: PointerEvent) => {
     dropsClick = false
     if (!isPrimaryPress(down)) return
-    if (latest && isStrayTap(down, latest)) return drop(down)
+    if (isBehindBar(down) || (latest && isStrayTap(down, latest))) return drop(down)
     note(undefined)
     const control = controlAround(down.target)
     if (!control) return
@@ -134,6 +134,12 @@ function isUnanswered({ control, name }: Press): boolean {
 function awaitAnswer(press: Press): void {
   press.answeredAt = Infinity
   setTimeout(() => (press.answeredAt = performance.now()))
+}
+
+/** Whether a page's bar hides what lies here. Pointers go through the bar, so that the page also scrolls from there. */
+function isBehindBar({ target, clientY }: PointerEvent): boolean {
+  const bar = (target as Element).closest('.scaffold-body')?.previousElementSibling
+  return !!bar && clientY < bar.getBoundingClientRect().bottom
 }
 
 function isStrayTap(down: PointerEvent, tap: Press): boolean {

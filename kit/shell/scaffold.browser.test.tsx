@@ -1,5 +1,8 @@
-import { expect, test } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { userEvent } from 'vitest/browser'
+import { dropStrayPresses } from '../gestures/stray-presses.ts'
+import { finger } from '../gestures/testing/finger.ts'
+import { mouse } from '../gestures/testing/mouse.ts'
 import { ListRow } from '../lists/list-row.tsx'
 import { pixelsOf } from '../testing/pixels.ts'
 import { show } from '../testing/show.tsx'
@@ -45,12 +48,16 @@ test.each<[shown: SheetType | 'tab', top: number, bottom: number]>([
 test.each<SheetType>(['page', 'bottomSheet'])(
   'the title of a %s is read alone, and no row behind it can be pressed',
   async (type) => {
+    onTestFinished(dropStrayPresses())
+    const onClick = vi.fn()
     show(
-      <SheetProvider type={type}>
-        <LumiraScaffold bar={<AppBar title="Lines" />}>
-          <button type="button" style={{ height: 200, background: 'black' }} />
-        </LumiraScaffold>
-      </SheetProvider>,
+      <div style={{ position: 'fixed', inset: '0 0 auto', height: 400 }}>
+        <SheetProvider type={type}>
+          <LumiraScaffold bar={<AppBar title="Lines" />}>
+            <button type="button" style={{ background: 'black' }} onClick={onClick} />
+          </LumiraScaffold>
+        </SheetProvider>
+      </div>,
     )
     const title = document.querySelector('.title')!
     const { x, bottom, height } = title.getBoundingClientRect()
@@ -58,9 +65,30 @@ test.each<SheetType>(['page', 'bottomSheet'])(
     const page = getComputedStyle(document.querySelector('.scaffold')!).backgroundColor
     const colors = page.match(/\d+/g)!.map((color) => expect.closeTo(Number(color), -1))
     expect([pixelAt(0, 0), pixelAt(0, height - 1)]).toEqual([colors, colors])
-    expect(document.elementFromPoint(x, bottom)!.closest('button')).toBe(null)
+    await mouse.press(x, bottom)
+    await mouse.lift()
+    expect(onClick).not.toHaveBeenCalled()
+    await mouse.press(x, 200)
+    await mouse.lift()
+    expect(onClick).toHaveBeenCalledOnce()
   },
 )
+
+test('a page scrolls also by its title', async () => {
+  show(
+    <div style={{ position: 'fixed', inset: '0 0 auto', height: 400 }}>
+      <LumiraScaffold bar={<AppBar title="Lines" />}>
+        <div className="rows" style={{ overflow: 'auto' }}>
+          <p style={{ height: 2000 }} />
+        </div>
+      </LumiraScaffold>
+    </div>,
+  )
+  const rows = document.querySelector('.rows')!
+  await finger.draw({ x: 60, y: 60 }, { x: 60, y: 10 })
+  await finger.lift()
+  await expect.poll(() => rows.scrollTop).toBeGreaterThan(0)
+})
 
 test('what the keyboard reaches comes out from under the bars', async () => {
   show(
