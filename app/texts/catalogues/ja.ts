@@ -780,7 +780,7 @@ export default {
     '設定を保存または適用できませんでした。この接続を使う前に再試行してください。',
   socks5ChainSupplyHint:
     '現在はご自身の住宅プロキシをご用意ください。住宅 IP は今後プラットフォームで購入できるようになります。',
-  socks5ChainTitle: 'プロキシチェーン',
+  socks5ChainTitle: 'プロキシ\u200bチェーン',
   sort: '並べ替え',
   source: 'ソース',
   stackTrace: 'スタックトレース',
