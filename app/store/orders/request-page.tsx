@@ -3,8 +3,8 @@ import { announced } from '../../../kit/status/live-region.tsx'
 import { useSameAccount } from '../../account/session/use-same-account.ts'
 import { InlineMessage } from '../../elements/messages/inline-message.tsx'
 import { Scaffold } from '../../elements/pages/scaffold.tsx'
-import { load } from '../../state/container/provide.ts'
-import { useProvider } from '../../state/container/use-provider.ts'
+import { hold, load } from '../../state/container/provide.ts'
+import { useContainer, useProvider } from '../../state/container/use-provider.ts'
 import { useAppLocalizations } from '../../texts/use-app-localizations.ts'
 import { userFacingErrorMessage } from '../../texts/user-facing-error-message.ts'
 import { StorePaymentBody } from '../bill/body.tsx'
@@ -24,10 +24,17 @@ interface RequestPageProps<Answer> {
 export function RequestPage<Answer>({ title, onlyText, ask, children }: RequestPageProps<Answer>) {
   const texts = useAppLocalizations()
   const isSameAccount = useSameAccount()
-  const newQuestion = () => load(({ notifier }) => ask(notifier(platformPurchaseProvider)))
-  const [question, setQuestion] = useState(newQuestion)
+  const { notifier } = useContainer()
+  const [{ times, question }] = useState(() => {
+    const times = hold(1)
+    const question = load(({ watch, notifier }) => {
+      watch(times)
+      return ask(notifier(platformPurchaseProvider))
+    })
+    return { times, question }
+  })
   const answer = useProvider(question)
-  const askAgain = () => isSameAccount && setQuestion(newQuestion)
+  const askAgain = () => isSameAccount && notifier(times).update((count) => count + 1)
   return (
     <Scaffold title={title}>
       <StorePaymentBody onlyText={onlyText}>
@@ -40,9 +47,10 @@ export function RequestPage<Answer>({ title, onlyText, ask, children }: RequestP
             <InlineMessage level="error" message={userFacingErrorMessage(answer.error, texts)} />
             <StorePaymentButton label={texts.retry} onPressed={askAgain} />
           </>
-        ) : answer.status === 'loading' ? (
+        ) : answer.value === undefined ? (
           <Waiting />
         ) : (
+          // Also while it asks again, so that a person who comes back to a list finds their place.
           children(answer.value, askAgain)
         )}
       </StorePaymentBody>
