@@ -228,3 +228,10 @@ it('draws only what is in view until its page has come in', async () => {
   await expect.poll(() => buttons().length).toBeGreaterThan(100)
   expect(onItsWay).toBeLessThan(innerHeight / 50)
 })
+
+it('gives each item the same height, but more to one that needs it for large text', () => {
+  show({ itemCount: 3, itemExtent: 70 })
+  expect([...view.querySelectorAll('li')].map(({ offsetHeight }) => offsetHeight)).toEqual([
+    70, 70, 80,
+  ])
+})

@@ -11,7 +11,7 @@ interface LumiraListProps {
   itemKey?: (index: number) => Key
   /** Pixels between two items. */
   separatorExtent?: number
-  /** The height of every item, whatever it holds. */
+  /** The height of every item whose text, which a person may have enlarged, doesn't need more. */
   itemExtent?: number
   /** The item that is in view at first. */
   initialIndex?: number
@@ -77,7 +77,7 @@ const Item = memo(function Item({ index, itemCount, itemBuilder, height, gap }: 
       data-index={index}
       aria-posinset={index + 1}
       aria-setsize={itemCount}
-      style={{ height, paddingBottom: gap }}
+      style={{ minHeight: height, paddingBottom: gap }}
     >
       {itemBuilder(index)}
     </li>
