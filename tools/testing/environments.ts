@@ -32,6 +32,9 @@ export const environments = [
 
 export type Environment = (typeof environments)[number]
 
+/** The places that were looked at in every language. For other visitors they hold mostly the same. */
+const inspected = new Set<string>()
+
 /** Starts a walk in an environment, and loads the texts of its language. */
 export async function walkIn(
   environment: Environment,
@@ -71,7 +74,8 @@ export async function walkIn(
         const message = `Room at ${shows}, ${width} px wide`
         await expect.poll(() => overflowOf(page), { message }).toEqual([])
       }
-      if (!isWide) await inspectLanguages(shows)
+      if (!isWide && !inspected.has(String(shows))) await inspectLanguages(shows)
+      inspected.add(String(shows))
       expect.soft(await barriersOf(page), `Barriers at ${shows}`).toEqual([])
       if (needsFocus) expect.soft(await hasFocus(page), `Focus at ${shows}`).toBe(true)
     },

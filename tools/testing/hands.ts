@@ -12,7 +12,8 @@ export interface Hands {
 export const mouse: Hands = {
   reach: (control) => control.focus(),
   async press(control) {
-    await control.scrollIntoViewIfNeeded()
+    // Scrolls to the control, which may still be moving.
+    await control.click({ trial: true })
     const { x = 0, y = 0, width = 0, height = 0 } = (await control.boundingBox()) ?? {}
     const place = { x: x + width / 2, y: y + height / 2 }
     if (Math.hypot(place.x - latest.x, place.y - latest.y) <= 32) await outwait(latest.time)

@@ -140,6 +140,7 @@ export class SetupAction extends Notifier<void> implements ConnectionControl {
       return true
     }
     const isThere = await this.notifier(taskRunnerProvider).safeRun(restart)
+    if (!this.mounted) return false
     if (!isThere) this.notifier(authorizedTunEnableProvider).set('none')
     else if (!this.read(isStartProvider)) return await this.applyProfile()
     else if (this.read(mayConnectProvider) || this.read(mayGoOnProvider)) return await this.#start()

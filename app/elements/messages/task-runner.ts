@@ -24,6 +24,8 @@ class TaskRunner extends Notifier<void> {
         onFailure(error)
         return undefined
       }
+      // The page is closing.
+      if (!this.mounted) return undefined
       const texts = currentAppLocalizations.value
       const message = userFacingErrorMessage(error, texts)
       const dialogs = this.read(dialogsProvider)
