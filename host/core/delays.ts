@@ -4,14 +4,23 @@ import type { ProxyDefinition } from './configuration/configuration.ts'
 export class Delays {
   /** Grows whenever a group may choose another proxy. */
   changes = 0
-  /** Whether the latest tests have all failed. Then the network is at fault, and they are to be repeated soon. */
-  isCutOff = false
   readonly #known = new Map<string, number>()
   readonly #definitions = new WeakMap<ProxyDefinition, string>()
   /** Delays of the running tests, held back until any proxy has answered. */
   readonly #results = new Map<string, number>()
   #running = 0
   #hasAnswer = false
+  /** How many times in a row all tests have failed. */
+  #failures = 0
+
+  /**
+   * How long to wait before tests that have all failed are repeated. The network may be back soon, but a test URL that
+   * no proxy reaches must not cause traffic all the time.
+   */
+  get retryDelayMs(): number {
+    if (this.#running > 0 || this.#failures === 0) return Infinity
+    return firstRetryDelayMs * 2 ** (this.#failures - 1)
+  }
 
   /** Milliseconds; below 0 after a failure, 0 without a result. */
   of(proxy: ProxyDefinition, url: string): number {
@@ -28,8 +37,7 @@ export class Delays {
     this.#hasAnswer ||= delay > 0
     this.#results.set(this.#keyOf(proxy, url), delay)
     if (this.#hasAnswer) this.#takeResults()
-    this.#running--
-    this.isCutOff = this.#running === 0 && !this.#hasAnswer
+    if (--this.#running === 0) this.#failures = this.#hasAnswer ? 0 : this.#failures + 1
     return delay
   }
 
@@ -48,3 +56,5 @@ export class Delays {
     return `${definition}\n${url}`
   }
 }
+
+const firstRetryDelayMs = 5000

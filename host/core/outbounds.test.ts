@@ -3,7 +3,7 @@ import { readConfiguration } from './configuration/configuration.ts'
 import { Delays } from './delays.ts'
 import { Outbounds } from './outbounds.ts'
 
-test('tests lines again within seconds after none has answered, and else at the group’s interval', async () => {
+test('tests lines again soon after none has answered, but less and less often, and else at the group’s interval', async () => {
   const url = 'http://test/'
   const names = ['Tokyo', 'Osaka']
   const { proxies, groups } = readConfiguration({
@@ -29,6 +29,8 @@ test('tests lines again within seconds after none has answered, and else at the 
   expect(await pass(1, -1, -2)).toBe(2)
   expect(outbounds.find('Automatic').proxy.name).toBe('Osaka')
   expect(await pass(4, 0, 0)).toBe(0)
+  expect(await pass(1, -1, -2)).toBe(2)
+  expect(await pass(9, 0, 0)).toBe(0)
   expect(await pass(1, 50, -2)).toBe(2)
   expect(outbounds.find('Automatic').proxy.name).toBe('Tokyo')
   expect(await pass(5, 0, 0)).toBe(0)

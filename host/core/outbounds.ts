@@ -219,7 +219,7 @@ export class Outbounds {
     const due = new Map<string, { name: string; url: string }>()
     for (const group of this.#groups.values()) {
       if (group.type === 'Selector' || group.type === 'Relay') continue
-      const interval = this.#delays.isCutOff ? retryDelayMs : group.interval * 1000
+      const interval = Math.min(group.interval * 1000, this.#delays.retryDelayMs)
       const isDue = group.interval > 0 && now - group.testedAt >= interval
       if (group.testedAt > 0 && !(isDue && (group.used || !group.lazy))) continue
       Object.assign(group, { testedAt: now, used: false })
@@ -233,8 +233,6 @@ export class Outbounds {
     return [...due.values()]
   }
 }
-
-const retryDelayMs = 5000
 
 /** Whether a person may prefer a member although the group chooses by itself. */
 const isPreferable = (type: GroupDefinition['type']): boolean =>
