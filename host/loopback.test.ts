@@ -40,16 +40,27 @@ test.runIf(hasIpv6)('leaves a port to whoever has it at one of the addresses', a
   stop()
 })
 
-test('does without IPv6 on a machine that has none', async () => {
+/** Lets every attempt to listen at the IPv6 address fail. */
+function refuseIpv6(code: string): void {
   const listen = Reflect.get(Server.prototype, 'listen')
   vi.spyOn(Server.prototype, 'listen').mockImplementation(function (this: Server, ...where) {
     if (String(where[1]) !== '::1') return Reflect.apply(listen, this, where)
-    const missing = Object.assign(new Error('address not available'), { code: 'EADDRNOTAVAIL' })
-    process.nextTick(() => this.emit('error', missing))
+    process.nextTick(() => this.emit('error', Object.assign(new Error(code), { code })))
     return this
   })
+}
+
+test('does without IPv6 on a machine that has none', async () => {
+  refuseIpv6('EADDRNOTAVAIL')
   const ours = server()
   const stop = await listenOnLoopback(ours)
   expect(await ask('127.0.0.1', portOf(ours))).toBe('ours')
   stop()
+})
+
+test('leaves no port open, which would keep the process from ending, when it fails', async () => {
+  refuseIpv6('EACCES')
+  const ours = server()
+  await expect(listenOnLoopback(ours)).rejects.toThrow('EACCES')
+  expect(ours.listening).toBe(false)
 })

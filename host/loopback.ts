@@ -25,10 +25,10 @@ export async function listenOnLoopback(server: Server): Promise<() => void> {
     } catch (error) {
       const { code, message } = error as NodeJS.ErrnoException
       if (server.listening && withoutIpv6.has(code)) return stop
+      // Another program may have the port at the other address.
+      if (server.listening) await once(server.close(), 'close')
       if (attempt === maxAttempts) throw new StartError(`Torvane can’t open a port: ${message}`)
     }
-    // Another program has the port at the other address.
-    if (server.listening) await once(server.close(), 'close')
   }
 }
 
