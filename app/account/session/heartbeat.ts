@@ -6,6 +6,7 @@ import { heartbeat } from '../../platform/operations/devices.ts'
 import { Notifier } from '../../state/container/notifier.ts'
 import { provide } from '../../state/container/provide.ts'
 import { platformAccountProvider, sessionProvider } from './signed-in.ts'
+import { busy } from './state.ts'
 
 /**
  * Tells the service every three seconds that this device is online, and so learns soon when the session has ended, and
@@ -32,6 +33,8 @@ class Heartbeat extends Notifier<void> {
       const account = this.notifier(platformAccountProvider)
       await account.ask(session, (api) => heartbeat(api, session, fingerprint))
       this.#isDeviceKnown = true
+      // A running refresh has no message yet.
+      if (busy(account.state)) return
       const hasFailed = account.state.message !== null
       // Retries only once: if that fails although the service answers, the network isn't the reason.
       if (hasFailed && this.#retries) void account.refresh()

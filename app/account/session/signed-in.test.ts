@@ -126,14 +126,17 @@ test('what failed without a network is made up for by the next heartbeat, and an
   const { account, device } = await open()
   await account.login(ann, password)
   const ask = vi.spyOn(account, 'ask')
-  /** Waits for this number of heartbeats, and for the refresh that they may start. */
-  const pass = async (beats: number, outcome: 'fulfilled' | 'rejected') => {
+  const beat = async (times: number, outcome: 'fulfilled' | 'rejected') => {
     ask.mockClear()
     await vi.waitFor(() => {
       vi.advanceTimersByTime(3000)
       const ended = ask.mock.settledResults.filter(({ type }) => type === outcome)
-      expect(ended.length).toBeGreaterThanOrEqual(beats)
+      expect(ended.length).toBeGreaterThanOrEqual(times)
     }, waitTimeoutMs)
+  }
+  /** Waits for this number of heartbeats, and for the refresh that they may start. */
+  const pass = async (...beats: Parameters<typeof beat>) => {
+    await beat(...beats)
     await vi.waitFor(() => expect(account.state.step).toBeNull(), waitTimeoutMs)
     return account.state.message
   }
@@ -143,11 +146,15 @@ test('what failed without a network is made up for by the next heartbeat, and an
   expect(await pass(1, 'rejected')).toBe(texts.platformRequestFailed)
   network.mockRestore()
   expect(await pass(1, 'fulfilled')).toBeNull()
+  await beat(1, 'fulfilled')
 
   const refresh = vi.spyOn(account, 'refresh')
-  for (let time = 0; time < 2; time++) void service.next('GET user/getSubscribe').fail()
+  for (let time = 0; time < 2; time++) void service.next('GET user/app/subscribe').fail()
   await account.refresh()
-  expect(await pass(3, 'fulfilled')).toBe('The service has failed.')
+  const slow = service.next('GET user/getSubscribe').hold()
+  await beat(3, 'fulfilled')
+  slow.release()
+  expect(await pass(3, 'fulfilled')).toBe(texts.platformConfigUnavailable)
   expect(refresh).toHaveBeenCalledTimes(2)
 })
 
