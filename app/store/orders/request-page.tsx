@@ -26,7 +26,7 @@ export function RequestPage<Answer>({ title, onlyText, ask, children }: RequestP
   const isSameAccount = useSameAccount()
   const { notifier } = useContainer()
   const [{ times, question }] = useState(() => {
-    const times = hold(1)
+    const times = hold(1, { keepAlive: false })
     const question = load(({ watch, notifier }) => {
       watch(times)
       return ask(notifier(platformPurchaseProvider))
