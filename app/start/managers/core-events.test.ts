@@ -41,7 +41,7 @@ async function listeningApp() {
   ])
   state.read(coreEventsProvider)
   const say = (event: CoreEvent) => tell({ method: 'event', argument: event })
-  return { state, say, showBanner }
+  return { state, say, stop: () => tell({ method: 'stopped' }), showBanner }
 }
 
 const connection = {
@@ -133,6 +133,18 @@ test('a core that breaks down is started again with its connection, once a minut
   state.notifier(startTimeProvider).set(null)
   vi.advanceTimersByTime(60_000)
   expect(restart, 'for nobody').toHaveBeenCalledTimes(3)
+})
+
+test('a connection that the system has ended is off, unless the core is just starting again', async () => {
+  const { state, stop } = await listeningApp()
+  const setRunning = vi.spyOn(state.notifier(setupActionProvider), 'setRunning')
+  setRunning.mockResolvedValue(true)
+  state.notifier(coreStatusProvider).set('connecting')
+  stop()
+  expect(setRunning).not.toHaveBeenCalled()
+  state.notifier(coreStatusProvider).set('connected')
+  stop()
+  expect(setRunning).toHaveBeenCalledExactlyOnceWith(false)
 })
 
 test('an event that can’t be read costs no other', async () => {
