@@ -21,7 +21,6 @@ import { followWithStyles } from '../motion/follow-with-styles.ts'
 import { SpringSimulation } from '../motion/spring-simulation.ts'
 import { useIsMobileView } from '../shell/view-scope.ts'
 import { FailureBoundary } from '../status/failure-boundary.tsx'
-import { announced } from '../status/live-region.tsx'
 import { BannerGlass } from './banner-glass.tsx'
 import type { Banner, BannerQueue } from './banner-queue.ts'
 import '../shell/insets.css'
@@ -47,6 +46,7 @@ export function BannerHost({ banners, topOffset = 0 }: BannerHostProps) {
       popover="manual"
       className="banners"
       data-stacked={!isMobile}
+      aria-live="polite"
       style={{ '--top-offset': `${topOffset}px`, '--arrival': arrival }}
     >
       {shown.map((banner) => (
@@ -100,9 +100,7 @@ function BannerView({ banner, banners }: { banner: Banner; banners: BannerQueue 
   const content = (
     <>
       <BannerGlass level={level} />
-      <span className="text" ref={announced}>
-        {text}
-      </span>
+      <span className="text">{text}</span>
     </>
   )
   if (!onTap) return <p {...look}>{content}</p>

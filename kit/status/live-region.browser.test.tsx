@@ -1,6 +1,4 @@
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
-import { BannerHost } from '../banners/banner-host.tsx'
-import { BannerQueue } from '../banners/banner-queue.ts'
 import { show } from '../testing/show.tsx'
 import { announced, LiveRegion } from './live-region.tsx'
 
@@ -82,17 +80,4 @@ test('an alert’s text is heard with the alert, and from the live region only o
   expect(await heard()).toEqual([])
   alert('Activated')
   expect(await heard()).toEqual(['Activated'])
-})
-
-test('a banner is heard', async () => {
-  const banners = new BannerQueue()
-  onTestFinished(() => banners.dispose())
-  show(
-    <>
-      <LiveRegion />
-      <BannerHost banners={banners} />
-    </>,
-  )
-  banners.show('Copied', 'info')
-  expect(await heard()).toEqual(['Copied'])
 })
