@@ -7,7 +7,7 @@ const holdRegion: RefCallback<HTMLElement> = (element) => {
   region = element?.attachShadow({ mode: 'closed' })
 }
 
-/** The live region in which screen readers find the texts of `announced` elements. The app's root has the only one. */
+/** The live region in which screen readers find the texts of `announced` elements. The app's root has it; only banners have their own. */
 export const LiveRegion = () => <div ref={holdRegion} className="live-region" aria-live="polite" />
 
 /**
