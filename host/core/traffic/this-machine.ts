@@ -15,6 +15,7 @@ export async function connectForClient<Connection extends Socket>(
   open: (address: string) => Connection,
   signal: AbortSignal,
 ): Promise<Connection> {
+  if (isIP(host) || isLocalhost(host)) return await connectToFirst(addresses, open, signal)
   const check = async () => {
     const found = await addresses
     if (found.some(isLoopback)) await requireOwnName(host)
@@ -32,12 +33,11 @@ export async function connectForClient<Connection extends Socket>(
   }
 }
 
-/** Throws unless the host is an address, "localhost", the machine's own name or one from its hosts file. */
+/** Throws unless the name is the machine's own or one from its hosts file. */
 async function requireOwnName(host: string): Promise<void> {
   // The machine's name without a domain, which the network may have given it.
   const [ownName = ''] = hostname().toLowerCase().split('.')
-  if (isIP(host) || isLocalhost(host) || [ownName, `${ownName}.local`].includes(host)) return
-  if ((await namesInHostsFile()).has(host)) return
+  if ([ownName, `${ownName}.local`].includes(host) || (await namesInHostsFile()).has(host)) return
   throw new Refusal(`${host} leads to this machine, and is no name of it`)
 }
 
