@@ -88,6 +88,18 @@ test('an approval or refusal whose answer is lost has arrived all the same', asy
   expect(refused.approval.state).toMatchObject({ phase: 'cancelled', work: null, error: null })
 })
 
+test('a refusal that comes too late doesn’t count as a failure', async () => {
+  const { service, approval, later, exchange } = await scan()
+  await approval.confirm()
+  const refusal = service.next('POST user/devices/qr/cancel').hold()
+  const cancelled = approval.cancel()
+  exchange()
+  await expect.poll(later).toMatchObject({ phase: 'done' })
+  refusal.release()
+  await cancelled
+  expect(approval.state).toMatchObject({ phase: 'done', error: null })
+})
+
 test('an approval that fails can be tried again', async () => {
   const { service, approval } = await scan()
   void service.next('POST user/devices/qr/confirm').fail()

@@ -121,7 +121,7 @@ export class QrApproval extends Notifier<QrApprovalState> {
   async #settle(error: string): Promise<void> {
     const { phase } = this.state
     await this.#checkResult()
-    if (this.state.phase === phase) this.change({ work: null, error })
+    if (!this.#hasEnded && this.state.phase === phase) this.change({ work: null, error })
   }
 
   async #checkResult(): Promise<void> {
