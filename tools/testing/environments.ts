@@ -1,10 +1,10 @@
 import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
 import { currentAppLocalizations, loadAppLocalizations } from '../../app/texts/app-localizations.ts'
-import { supportedLocales } from '../../app/texts/locales.ts'
+import { languageTag, type SupportedLocale, supportedLocales } from '../../app/texts/locales.ts'
 import { barriersOf } from './accessibility.ts'
 import { keyboard, remoteControl } from './hands.ts'
-import { overflowOf, speak, textsOf } from './overflow.ts'
+import { overflowOf, textsOf } from './overflow.ts'
 import { type WalkOptions, walk } from './walk.ts'
 
 /** The devices and settings to test with. Each combines what is hardest to get right, so that two are enough. */
@@ -52,11 +52,11 @@ export async function walkIn(
     await page.setViewportSize({ ...viewport, width: widths[0] })
     for (const other of supportedLocales) {
       if (other === locale) continue
-      if (!(await speak(page, other))) break
+      if (!(await changeLanguage(page, other))) break
       const message = `Room at ${shows} in ${other}`
       expect.soft(await overflowOf(page, ownTexts), message).toEqual([])
     }
-    await speak(page, locale)
+    await changeLanguage(page, locale)
     await page.setViewportSize(viewport)
   }
   return {
@@ -98,3 +98,14 @@ export async function rest(page: Page): Promise<void> {
         ),
   )
 }
+
+/** Changes the browser's preferred language. Returns whether the app follows it: not after it has ended. */
+const changeLanguage = (page: Page, locale: SupportedLocale): Promise<boolean> =>
+  page.evaluate(async (tag) => {
+    Object.defineProperty(navigator, 'languages', { value: [tag], configurable: true })
+    dispatchEvent(new Event('languagechange'))
+    const end = performance.now() + 2000
+    const isSpoken = () => document.documentElement.lang === tag
+    while (!isSpoken() && performance.now() < end) await new Promise(requestAnimationFrame)
+    return isSpoken()
+  }, languageTag(locale))

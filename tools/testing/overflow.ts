@@ -1,5 +1,4 @@
 import type { Page } from 'playwright-core'
-import { languageTag, type SupportedLocale } from '../../app/texts/locales.ts'
 
 /**
  * Returns a line for each page that scrolls sideways and each cut or broken text. Amounts, dates and the app's own
@@ -81,14 +80,3 @@ export const textsOf = (page: Page): Promise<string[]> =>
     while (texts.nextNode()) found.push(texts.currentNode.textContent!)
     return found
   })
-
-/** Changes the browser's preferred language. Returns whether the app follows it: not after it has ended. */
-export const speak = (page: Page, locale: SupportedLocale): Promise<boolean> =>
-  page.evaluate(async (tag) => {
-    Object.defineProperty(navigator, 'languages', { value: [tag], configurable: true })
-    dispatchEvent(new Event('languagechange'))
-    const end = performance.now() + 2000
-    const isSpoken = () => document.documentElement.lang === tag
-    while (!isSpoken() && performance.now() < end) await new Promise(requestAnimationFrame)
-    return isSpoken()
-  }, languageTag(locale))
