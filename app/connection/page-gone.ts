@@ -1,6 +1,5 @@
 import type { CoreCall } from '../../device/core-protocol.ts'
 import type { JsonObject } from '../common/records/json.ts'
-import { sameContent } from '../common/records/same-content.ts'
 import { ChangeProxyParams } from '../core/bridge/method-params.ts'
 import { UpdateParams } from '../core/bridge/update-params.ts'
 import { isChoosingLineProvider } from '../lines/proxies-action.ts'
@@ -8,9 +7,8 @@ import { selectedMapProvider } from '../profiles/current-profile.ts'
 import { Notifier } from '../state/container/notifier.ts'
 import { derive, provide } from '../state/container/provide.ts'
 import { appSettingProvider, currentProfileIdProvider } from '../state/settings.ts'
-import { runningVpnOptionsProvider } from './run-time.ts'
 import { setupPatchProvider, updateParamsProvider } from './setup/setup-patch.ts'
-import { vpnOptionsProvider } from './vpn-options.ts'
+import { isVpnOutdatedProvider } from './vpn-options.ts'
 
 /**
  * The last change for which the core still needs a new configuration; null if there is none. Changed settings are
@@ -47,8 +45,6 @@ const setupSettingsProvider = derive(({ watch }) => {
  */
 export const callsWithoutPageProvider = derive(({ watch }): readonly JsonObject[] => {
   if (watch(unappliedChangeProvider)) return [call('config.close')]
-  const running = watch(runningVpnOptionsProvider)
-  const isOutdated = running !== null && !sameContent(running, watch(vpnOptionsProvider))
   const endFormer = watch(appSettingProvider).closeConnections
     ? 'connection.closeAll'
     : 'connection.reset'
@@ -59,7 +55,7 @@ export const callsWithoutPageProvider = derive(({ watch }): readonly JsonObject[
     ),
     ...(watch(isChoosingLineProvider) ? [call(endFormer)] : []),
     // The host then opens the port again, with the latest options.
-    ...(isOutdated ? [call('listener.stop')] : []),
+    ...(watch(isVpnOutdatedProvider) ? [call('listener.stop')] : []),
   ]
 })
 

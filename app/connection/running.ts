@@ -1,4 +1,3 @@
-import { sameContent } from '../common/records/same-content.ts'
 import { debouncer } from '../common/tasks/keyed-tasks.ts'
 import { SerialTaskScheduler } from '../common/tasks/serial-task-scheduler.ts'
 import { CoreMethodException, isUnansweredCoreError } from '../core/bridge/method-exception.ts'
@@ -11,7 +10,7 @@ import { safeModeProvider } from '../state/global-state.ts'
 import { coreLibProvider } from './core-lib.ts'
 import { runningVpnOptionsProvider } from './run-time.ts'
 import { trafficMeterProvider } from './traffic.ts'
-import { vpnOptionsProvider } from './vpn-options.ts'
+import { isVpnOutdatedProvider, vpnOptionsProvider } from './vpn-options.ts'
 import { suspendProvider } from './wifi.ts'
 
 /**
@@ -101,7 +100,7 @@ class Running extends Notifier<void> {
       const listens = this.read(isStartProvider) && !this.read(suspendProvider)
       const running = this.notifier(runningVpnOptionsProvider)
       const core = this.notifier(coreLibProvider)
-      const isOutdated = running.state !== null && !sameContent(running.state, options)
+      const isOutdated = this.read(isVpnOutdatedProvider)
       try {
         if (!listens) await core.stopListener()
         else await (isOutdated ? core.restartListener() : core.startListener())

@@ -1,3 +1,4 @@
+import { sameContent } from '../common/records/same-content.ts'
 import { privateRanges, subtractRanges } from '../core/address-ranges.ts'
 import type { VpnOptions } from '../core/bridge/vpn-options.ts'
 import { credentials } from '../settings/network-props.ts'
@@ -9,6 +10,7 @@ import {
   patchClashConfigProvider,
   vpnSettingProvider,
 } from '../state/settings.ts'
+import { runningVpnOptionsProvider } from './run-time.ts'
 
 /** The options for starting a connection, from the current settings. */
 export const vpnOptionsProvider = derive(({ watch }): VpnOptions => {
@@ -29,6 +31,12 @@ export const vpnOptionsProvider = derive(({ watch }): VpnOptions => {
     mtu: tun.mtu,
     congestionController: tun.congestionController,
   }
+})
+
+/** Whether the running connection was started with other options than the current ones. */
+export const isVpnOutdatedProvider = derive(({ watch }) => {
+  const running = watch(runningVpnOptionsProvider)
+  return running !== null && !sameContent(running, watch(vpnOptionsProvider))
 })
 
 /** The part of the settings that takes effect, so that other changes don't require a restart. */

@@ -1,7 +1,5 @@
-import { sameContent } from '../../common/records/same-content.ts'
-import { runningVpnOptionsProvider } from '../../connection/run-time.ts'
 import { setupActionProvider } from '../../connection/setup/setup-action.ts'
-import { vpnOptionsProvider } from '../../connection/vpn-options.ts'
+import { isVpnOutdatedProvider, vpnOptionsProvider } from '../../connection/vpn-options.ts'
 import { dialogsProvider } from '../../elements/messages/dialogs.ts'
 import { taskRunnerProvider } from '../../elements/messages/task-runner.ts'
 import { Notifier } from '../../state/container/notifier.ts'
@@ -11,9 +9,8 @@ import { currentAppLocalizations } from '../../texts/app-localizations.ts'
 /** Offers to restart the connection when the VPN settings have changed. */
 export class VpnManager extends Notifier<void> {
   protected override build(): void {
-    this.listen(vpnOptionsProvider, (options) => {
-      const running = this.read(runningVpnOptionsProvider)
-      if (!running || sameContent(running, options)) return
+    this.listen(vpnOptionsProvider, () => {
+      if (!this.read(isVpnOutdatedProvider)) return
       const restart = () => this.notifier(setupActionProvider).restartVpn()
       this.read(dialogsProvider).showBanner(currentAppLocalizations.value.vpnConfigChangeDetected, {
         level: 'warning',
