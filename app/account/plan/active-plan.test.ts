@@ -5,6 +5,7 @@ import { domainRoutingPatchProvider } from '../../connection/account-answers.ts'
 import { domainRoutingProvider } from '../../options/domain-routing/routes.ts'
 import { isStartProvider } from '../../state/connection.ts'
 import { openMachine, password, register } from '../testing/open-app.ts'
+import { canConnectProvider } from './active-plan.ts'
 import { simpleAccountProvider } from './presentation.ts'
 
 const ann = 'ann@home.test'
@@ -35,7 +36,7 @@ async function openUntilEnd() {
       return value()
     })
   const isOn = () => state.read(isStartProvider)
-  return { ...machine, theirs, state, account, changes, endPlan, passMinute, laterOn, isOn }
+  return { ...machine, theirs, state, account, setup, changes, endPlan, passMinute, laterOn, isOn }
 }
 
 test('the routes of a connection go on until the service says that the plan is over, and end with it', async () => {
@@ -56,4 +57,12 @@ test('a plan that somebody has renewed ends nothing', async () => {
   await endPlan()
   await laterOn(() => account.state.subscription).not.toBe(subscription)
   expect([isOn(), changes]).toEqual([true, []])
+})
+
+test('a connection that the person ends after the end of the plan can’t be started again', async () => {
+  const { state, setup, endPlan } = await openUntilEnd()
+  await endPlan()
+  expect(state.read(canConnectProvider)).toBe(true)
+  await setup.setRunning(false)
+  expect(state.read(canConnectProvider)).toBe(false)
 })

@@ -25,21 +25,27 @@ class ActivePlan extends Notifier<PlatformSubscription | null> {
     const plan = this.watch(subscriptionProvider)
     this.onDispose(() => clearTimeout(this.#clock))
     if (!plan || !active(plan)) return null
-    if (plan.expiredAt) this.#followTo(plan, plan.expiredAt)
+    const end = plan.expiredAt
+    if (end) {
+      this.#followTo(end)
+      this.listen(isStartProvider, () => this.#endUnlessConnected(end))
+    }
     return plan
   }
 
-  #followTo(plan: PlatformSubscription, end: Date): void {
+  #followTo(end: Date): void {
     // Checks at least once a minute, since timers may stand still while the machine sleeps.
     const rest = isOver(end) ? minute : Math.min(end.getTime() - serviceNow(), minute)
     this.#clock = setTimeout(() => {
-      if (isOver(end) && !this.read(isStartProvider)) {
-        this.state = null
-        return
-      }
-      this.#followTo(plan, end)
+      this.#endUnlessConnected(end)
+      if (this.state === null) return
+      this.#followTo(end)
       if (isOver(end)) void this.notifier(platformAccountProvider).refreshAnew()
     }, rest)
+  }
+
+  #endUnlessConnected(end: Date): void {
+    if (isOver(end) && !this.read(isStartProvider)) this.state = null
   }
 }
 
