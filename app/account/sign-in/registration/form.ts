@@ -1,5 +1,6 @@
 import { logFailure } from '../../../common/log/log.ts'
 import type { JsonObject } from '../../../common/records/json.ts'
+import { isAnswered } from '../../../platform/api-exception.ts'
 import { platformApiProvider } from '../../../platform/api-provider.ts'
 import { platformPublicConfigProvider } from '../../../platform/operations/public-config.ts'
 import { resetPassword, sendEmailCode } from '../../../platform/operations/sign-in.ts'
@@ -56,6 +57,8 @@ export class AuthForm extends Notifier<AuthFormState> {
   #clock: ReturnType<typeof setInterval> | undefined
   /** Whether this form has registered an account, even if the device limit still prevents the sign-in. */
   #hasRegistered = false
+  /** The new password of a reset that got no answer. */
+  #unansweredPassword: string | undefined
 
   constructor(scope: Scope, register: boolean) {
     super(scope)
@@ -123,8 +126,7 @@ export class AuthForm extends Notifier<AuthFormState> {
     if (mistake) return this.#complain(mistake)
     this.change({ work: 'submitting', error: null, success: null })
     // `work` stays set, so that the page doesn't change while it closes.
-    if (register && (await this.#createAccount())) return 'signedIn'
-    if (!register) await this.#resetPassword()
+    if (await (register ? this.#createAccount() : this.#resetPassword())) return 'signedIn'
     this.change({ work: null })
     return undefined
   }
@@ -172,17 +174,31 @@ export class AuthForm extends Notifier<AuthFormState> {
     return session !== null
   }
 
-  async #resetPassword(): Promise<void> {
+  /** Returns whether the person is signed in, which only happens after a reset that got no answer. */
+  async #resetPassword(): Promise<boolean> {
     const { email, password, code: emailCode } = this.state.entries
     const api = this.read(platformApiProvider)
+    const account = this.notifier(platformAccountProvider)
     const isReset = await this.#try('Resetting a password', () =>
-      runAuthSubmission(() =>
-        resetPassword(api, { email, password, emailCode }, this.#closing.signal),
-      ),
+      runAuthSubmission(async () => {
+        // The password is valid already if only the answer was lost, and the code would be refused.
+        if (password === this.#unansweredPassword) {
+          await account.login(email, password)
+          if (account.state.session !== null || account.state.loginLimit !== null) return
+        }
+        try {
+          await resetPassword(api, { email, password, emailCode }, this.#closing.signal)
+        } catch (failure) {
+          if (!isAnswered(failure)) this.#unansweredPassword = password
+          throw failure
+        }
+      }),
     )
-    if (!isReset) return
+    if (!isReset) return false
+    if (account.state.session !== null) return true
     this.enter({ password: '', confirmation: '', code: '' })
     this.change({ success: currentAppLocalizations.value.platformPasswordUpdated })
+    return false
   }
 
   async #fillLinkedInvite(): Promise<void> {
