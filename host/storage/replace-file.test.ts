@@ -15,12 +15,16 @@ test('a replacement that is refused for a moment is tried again', async () => {
   expect(rename).toHaveBeenCalledTimes(3)
 })
 
-test('a file system that can’t flush a folder fails no replacement', async () => {
-  const file = join(temporaryFolder(), 'file')
-  const sync = vi.fn().mockRejectedValue(new Error('EINVAL: invalid argument, fsync'))
-  const folder = { sync, [Symbol.asyncDispose]: async () => {} } as unknown as FileHandle
-  vi.mocked(open).mockResolvedValueOnce(folder)
-  await replaceFile(file, 'text')
-  expect(await readFile(file, 'utf8')).toBe('text')
-  expect(sync).toHaveBeenCalledOnce()
+test('a replacement fails when the disk may have lost it, but not where folders can’t be flushed', async () => {
+  const replaceWith = async (code: string) => {
+    const sync = vi.fn().mockRejectedValue(Object.assign(new Error(code), { code }))
+    const folder = { sync, [Symbol.asyncDispose]: async () => {} } as unknown as FileHandle
+    vi.mocked(open).mockResolvedValueOnce(folder)
+    const file = join(temporaryFolder(), 'file')
+    await replaceFile(file, 'text')
+    expect(sync).toHaveBeenCalledOnce()
+    return await readFile(file, 'utf8')
+  }
+  expect(await replaceWith('EINVAL')).toBe('text')
+  await expect(replaceWith('EIO')).rejects.toThrow('EIO')
 })

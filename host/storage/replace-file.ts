@@ -52,7 +52,11 @@ async function flushDirectory(path: string): Promise<void> {
   try {
     await using directory = await open(path)
     await directory.sync()
-  } catch {
+  } catch (error) {
+    if (lossCodes.has((error as NodeJS.ErrnoException).code)) throw error
     // The system writes the rename to the disk a little later.
   }
 }
+
+/** The errors of a disk that has failed or is full, and so may have lost the rename. */
+const lossCodes = new Set<string | undefined>(['EIO', 'ENOSPC', 'EDQUOT'])
