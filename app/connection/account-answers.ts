@@ -1,4 +1,4 @@
-import type { DomainRoute } from '../core/rules/domain-route.ts'
+import type { DomainRoutes } from '../core/rules/domain-route.ts'
 import type { Socks5ChainConfig } from '../core/socks5-chain-config.ts'
 import { derive, load } from '../state/container/provide.ts'
 
@@ -20,11 +20,7 @@ export const awaitsPlanProvider = derive(() => false)
 export const accountRoutingReadProvider = load(async (): Promise<void> => {})
 
 /** The person's routes for single domains. */
-export interface DomainRoutingPatch {
-  readonly routes: ReadonlyMap<string, DomainRoute>
-}
-
-export const domainRoutingPatchProvider = derive((): DomainRoutingPatch => ({ routes: new Map() }))
+export const domainRoutingPatchProvider = derive((): DomainRoutes => new Map())
 
 /** The exit proxy: the person's own SOCKS5 server after the line. */
 export interface Socks5ChainPatch {

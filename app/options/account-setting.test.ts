@@ -43,7 +43,7 @@ async function open(plan: object = {}) {
 
 const routes = new Map([['home.test', 'direct']] as const)
 const chain = { ...Socks5ChainConfig.defaults, enabled: true, host: 'exit.test' }
-const noWays = [{ routes: new Map() }, { config: null, allowed: false }]
+const noWays = [new Map(), { config: null, allowed: false }]
 
 test('domain routes and exit proxy apply only to the profile of the person’s plan', async () => {
   const { state } = await open()
@@ -51,7 +51,7 @@ test('domain routes and exit proxy apply only to the profile of the person’s p
   await state.notifier(domainRoutingProvider).save(email, routes)
   await state.notifier(socks5ChainProvider).save(email, chain)
   await state.ready(accountRoutingReadProvider)
-  expect(ways()).toEqual([{ routes }, { config: chain, allowed: true }])
+  expect(ways()).toEqual([routes, { config: chain, allowed: true }])
   expect(state.read(mayConnectProvider)).toBe(true)
   state.notifier(currentProfileIdProvider).set(1n)
   expect(ways()).toEqual(noWays)

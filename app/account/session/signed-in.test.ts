@@ -84,7 +84,7 @@ test('another account sees nothing of the one before, which finds everything aga
   const routes = new Map([['home.test', 'direct']] as const)
   const seen = () => [
     account.state.subscription?.email,
-    state.read(domainRoutingPatchProvider).routes,
+    state.read(domainRoutingPatchProvider),
     state.read(profilesProvider).length,
   ]
   await account.login(ann, password)

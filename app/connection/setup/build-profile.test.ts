@@ -47,9 +47,13 @@ test('the core reads a profile itself unless the app changes more than its setti
   await save(script, '', appPath, files)
   expect((await build(scripted)).base, 'an empty script').not.toBeNull()
   await save(script, 'const main = () => ({ rules: ["DOMAIN,bank.test,REJECT"] })', appPath, files)
-  const routing = { routes: new Map([['shop.test', 'direct']] as const) }
+  const domainRoutes = new Map([['shop.test', 'direct']] as const)
   const chain = { config: { ...Socks5ChainConfig.defaults, enabled: true }, allowed: false }
-  const whole = [await build(scripted), await build({}, { routing }), await build({}, { chain })]
+  const whole = [
+    await build(scripted),
+    await build({}, { domainRoutes }),
+    await build({}, { chain }),
+  ]
   expect(whole.map(({ base }) => base)).toEqual([null, null, null])
   const [rewritten, routed, chained] = whole.map(({ yaml }) => read(yaml))
   expect(rewritten.rules[0]).toBe('DOMAIN,bank.test,REJECT')

@@ -36,7 +36,7 @@ type StateAccess = Pick<Access, 'read' | 'notifier'>
 
 /** Builds the core's configuration from a profile and the settings. Without a profile, it is empty. */
 export async function buildProfile(
-  { state, patch, params, routing, chain }: SetupInputs,
+  { state, patch, params, domainRoutes, chain }: SetupInputs,
   access: StateAccess,
 ): Promise<BuiltProfile> {
   const { read } = access
@@ -49,7 +49,7 @@ export async function buildProfile(
 
   const isCustom = profileType === 'custom'
   const script = state.script && (await content(state.script, appPath, files))
-  const isWhole = isCustom || script || chain.config || routing.routes.size > 0
+  const isWhole = isCustom || script || chain.config || domainRoutes.size > 0
   const stored = isWhole ? null : await core.getProfileBase(profileId)
   const fallbackTarget =
     stored && (stored.base.fallbackTarget || lastMatchTarget(stored.base.matchRules) || 'PROXY')
@@ -79,7 +79,7 @@ export async function buildProfile(
     safeMode: read(safeModeProvider),
     socks5Chain: chain.config ?? Socks5ChainConfig.defaults,
     socks5ChainAllowed: chain.allowed,
-    domainRoutes: routing.routes,
+    domainRoutes,
   })
   if (!stored) return { base: null, yaml, md5 }
   const overlay = new TextDecoder().decode(yaml)

@@ -1,9 +1,9 @@
 import type { UpdateParams } from '../../core/bridge/update-params.ts'
+import type { DomainRoutes } from '../../core/rules/domain-route.ts'
 import type { Access } from '../../state/container/scope.ts'
 import { currentProfileIdProvider } from '../../state/settings.ts'
 import {
   accountRoutingReadProvider,
-  type DomainRoutingPatch,
   domainRoutingPatchProvider,
   type Socks5ChainPatch,
   socks5ChainPatchProvider,
@@ -16,7 +16,7 @@ export interface SetupInputs {
   readonly state: SetupState
   readonly patch: SetupPatch
   readonly params: UpdateParams
-  readonly routing: DomainRoutingPatch
+  readonly domainRoutes: DomainRoutes
   readonly chain: Socks5ChainPatch
 }
 
@@ -33,7 +33,7 @@ export async function readSetupInputs(
     state,
     patch: read(setupPatchProvider),
     params: read(updateParamsProvider),
-    routing: read(domainRoutingPatchProvider),
+    domainRoutes: read(domainRoutingPatchProvider),
     chain: read(socks5ChainPatchProvider),
   }
 }

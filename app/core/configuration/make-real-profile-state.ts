@@ -2,7 +2,7 @@ import type { JsonObject } from '../../common/records/json.ts'
 import type { PatchClashConfig } from '../../settings/patch-clash-config.ts'
 import type { ProfileOverrides } from '../../settings/profile-overrides.ts'
 import type { ProxyGroup } from '../custom/proxy-group.ts'
-import type { DomainRoute } from '../rules/domain-route.ts'
+import type { DomainRoutes } from '../rules/domain-route.ts'
 import type { Rule } from '../rules/rule.ts'
 import type { Socks5ChainConfig } from '../socks5-chain-config.ts'
 import type { RawProfile } from './raw-profile.ts'
@@ -38,5 +38,5 @@ export interface MakeRealProfileState {
   readonly safeMode: boolean
   readonly socks5Chain: Socks5ChainConfig
   readonly socks5ChainAllowed: boolean
-  readonly domainRoutes: ReadonlyMap<string, DomainRoute>
+  readonly domainRoutes: DomainRoutes
 }

@@ -1,4 +1,4 @@
-import type { DomainRoute } from '../rules/domain-route.ts'
+import type { DomainRoutes } from '../rules/domain-route.ts'
 import { lastMatchTarget } from '../rules/rule.ts'
 
 /** The rules for a profile without any: local addresses connect directly, everything else takes a line. */
@@ -20,10 +20,7 @@ export const matchTargetOf = (rules: readonly string[]): string | null =>
   lastMatchTarget(rules.slice(0, rulesBeforeMatch(rules).length + 1))
 
 /** The rules for the person's domain routes. Longer domains come first, since they are more specific. */
-export function routeRules(
-  routes: ReadonlyMap<string, DomainRoute>,
-  lineGroup: string,
-): readonly string[] {
+export function routeRules(routes: DomainRoutes, lineGroup: string): readonly string[] {
   return Array.from(routes, ([domain, route]) => {
     const name = domain.replace(/^\*\./, '')
     return { name, onlySubdomains: name !== domain, route }

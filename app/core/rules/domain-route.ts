@@ -3,6 +3,7 @@ import { oneOf, type ValueOf } from '../../common/records/kind.ts'
 /** The person's choice for the traffic of one domain. */
 export const DomainRoute = oneOf(['direct', 'proxy'])
 export type DomainRoute = ValueOf<typeof DomainRoute>
+export type DomainRoutes = ReadonlyMap<string, DomainRoute>
 
 /** The normalised domain, or null if invalid. A leading "*." means its subdomains only. */
 export function normalizeRoutingDomain(text: string): string | null {

@@ -1,12 +1,15 @@
 import { useState } from 'react'
 import { TextButton } from '../../../kit/controls/button.tsx'
-import { type DomainRoute, normalizeRoutingDomain } from '../../core/rules/domain-route.ts'
+import {
+  type DomainRoute,
+  type DomainRoutes,
+  normalizeRoutingDomain,
+} from '../../core/rules/domain-route.ts'
 import { FormPage, FormRow } from '../../elements/pages/form-page.tsx'
 import { SimpleSection } from '../../elements/pages/section.tsx'
 import { SimpleSegmentedControl } from '../../elements/segmented-control.tsx'
 import { domainRouteLabel } from '../../texts/labels.ts'
 import { useAppLocalizations } from '../../texts/use-app-localizations.ts'
-import type { DomainRoutes } from './routes.ts'
 
 interface DomainRouteFormProps {
   routes: DomainRoutes

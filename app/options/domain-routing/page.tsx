@@ -3,6 +3,7 @@ import { showFormSheet } from '../../../kit/sheets/show-sheet.tsx'
 import { NullStatus } from '../../../kit/status/null-status.tsx'
 import { accountEmailProvider } from '../../account/session/signed-in.ts'
 import { logFailure } from '../../common/log/log.ts'
+import type { DomainRoutes } from '../../core/rules/domain-route.ts'
 import { AppGlyphs } from '../../elements/app-glyphs.ts'
 import { NullStatusIllustration } from '../../elements/icons/illustrations.ts'
 import { dialogsProvider } from '../../elements/messages/dialogs.ts'
@@ -16,12 +17,7 @@ import { domainRouteLabel } from '../../texts/labels.ts'
 import { useAppLocalizations } from '../../texts/use-app-localizations.ts'
 import { KeptSetting } from '../kept-setting.tsx'
 import { DomainRouteForm } from './form.tsx'
-import {
-  type DomainRoutes,
-  domainRoutingAllowedProvider,
-  domainRoutingProvider,
-  maxRoutes,
-} from './routes.ts'
+import { domainRoutingAllowedProvider, domainRoutingProvider, maxRoutes } from './routes.ts'
 
 /** The page for routing single domains directly or through the line. */
 export function SimpleDomainRoutingPage() {

@@ -1,13 +1,14 @@
 import { activePlanProvider, platformProfileIdProvider } from '../../account/plan/active-plan.ts'
 import type { accountKeys } from '../../account/session/token-keys.ts'
 import { anyJson, mapOf } from '../../common/records/kind.ts'
-import type { DomainRoutingPatch } from '../../connection/account-answers.ts'
-import { DomainRoute, normalizeRoutingDomain } from '../../core/rules/domain-route.ts'
+import {
+  DomainRoute,
+  type DomainRoutes,
+  normalizeRoutingDomain,
+} from '../../core/rules/domain-route.ts'
 import { derive, provide } from '../../state/container/provide.ts'
 import { currentProfileIdProvider } from '../../state/settings.ts'
 import { AccountSetting } from '../account-setting.ts'
-
-export type DomainRoutes = ReadonlyMap<string, DomainRoute>
 
 export const maxRoutes = 100
 
@@ -42,11 +43,11 @@ const isRoute = (entry: readonly [string, unknown]): entry is [string, DomainRou
 export const domainRoutingProvider = provide(DomainRouting, { keepAlive: false })
 
 /** The routes that apply to the current profile; none unless it is the account's. */
-export const accountRoutesProvider = derive(({ watch }): DomainRoutingPatch => {
+export const accountRoutesProvider = derive(({ watch }): DomainRoutes => {
   const { value: routes } = watch(domainRoutingProvider)
   const isInUse =
     watch(domainRoutingAllowedProvider) &&
     watch(currentProfileIdProvider) === watch(platformProfileIdProvider) &&
     routes
-  return { routes: isInUse ? routes : new Map() }
+  return isInUse ? routes : new Map()
 })

@@ -1,12 +1,12 @@
 import { expect, test, vi } from 'vitest'
 import { fakeTimers } from '../../../tools/testing/fake-timers.ts'
 import {
-  type DomainRoutingPatch,
   domainRoutingPatchProvider,
   type Socks5ChainPatch,
   socks5ChainPatchProvider,
 } from '../../connection/account-answers.ts'
 import { setupActionProvider } from '../../connection/setup/setup-action.ts'
+import type { DomainRoutes } from '../../core/rules/domain-route.ts'
 import { Socks5ChainConfig } from '../../core/socks5-chain-config.ts'
 import { globalRulesProvider } from '../../profiles/rules/global-rules.ts'
 import { override } from '../../state/container/container.ts'
@@ -25,7 +25,7 @@ import { coreManagerProvider } from './core-manager.ts'
 
 async function managedApp() {
   fakeTimers()
-  const routes = hold<DomainRoutingPatch>({ routes: new Map() })
+  const routes = hold<DomainRoutes>(new Map())
   const chain = hold<Socks5ChainPatch>({ config: null, allowed: false })
   const state = await testContainer([
     override(domainRoutingPatchProvider, routes),
@@ -77,7 +77,7 @@ test('changed domain routes and exit proxies apply at once, to open connections 
   state.notifier(initProvider).set(true)
   const applied = ['applyProfile {"silence":true}', 'closeConnections']
   const direct = new Map([['shop.test', 'direct']] as const)
-  const route = () => state.notifier(routes).set({ routes: direct })
+  const route = () => state.notifier(routes).set(direct)
   expect(await after(route)).toEqual(applied)
   const setChain = (config: Socks5ChainConfig | null, allowed: boolean) => () =>
     state.notifier(chain).set({ config, allowed })
