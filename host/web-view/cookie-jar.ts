@@ -1,4 +1,5 @@
 import type { HttpHeader } from '../../device/http.ts'
+import { headerOf } from './framed.ts'
 
 /** The cookies of one origin. A browser would keep none for a frame of another site. */
 export class CookieJar {
@@ -7,7 +8,7 @@ export class CookieJar {
   /** Stores the cookies that an answer sets. */
   take(url: URL, headers: readonly HttpHeader[]): void {
     // A cookie ends by the server's clock: this machine's may be wrong.
-    const date = Date.parse(headers.find(([name]) => name === 'date')?.[1] ?? '')
+    const date = Date.parse(headerOf(headers, 'date') ?? '')
     const now = Number.isNaN(date) ? new Date().getTime() : date
     for (const [header, line] of headers) {
       const cookie = header === 'set-cookie' && readCookie(line, url, now)
