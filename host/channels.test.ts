@@ -141,7 +141,7 @@ async function leftConnection() {
     killCore(home)
     await answers(off)
   }
-  return { port, service, core, follow, answers, kill }
+  return { port, service, core, follow, ask, answers, kill }
 }
 
 const [works, held, off] = ['GET / ', 'refused 403', 'ECONNREFUSED']
@@ -203,6 +203,17 @@ it('without a page, what ends or fails again and again is tried once a minute', 
   await expect.poll(async () => (await core('core.initialized')).error).toBeDefined()
   await vi.advanceTimersByTimeAsync(60_000)
   expect(cores(), 'nobody wants a connection').toBe(before + 3)
+})
+
+it('without a page, a connection outlasts a core that can’t be started at first', async () => {
+  const { ask, kill } = await leftConnection()
+  vi.mocked(fork).mockImplementationOnce(() => {
+    throw new Error('The machine has no memory left')
+  })
+  await kill()
+  await vi.advanceTimersByTimeAsync(60_000)
+  await expect.poll(ask).not.toBe(off)
+  expect(await ask()).toBe(works)
 })
 
 it('tells of a crash, and brings the core back for the page', async () => {

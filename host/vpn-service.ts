@@ -143,7 +143,8 @@ export class VpnService {
     }
     for (const call of calls) {
       if (!(await this.#fails(call))) continue
-      await this.invoke(closeConfiguration)
+      // When the core has ended, the next one gets the calls again.
+      if (this.#core) await this.invoke(closeConfiguration)
       break
     }
   }
