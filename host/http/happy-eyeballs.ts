@@ -65,6 +65,7 @@ const attemptDelayMs = 250
 
 /** Else all addresses of a family that the network doesn't carry would come first. */
 function alternateFamilies(addresses: Addresses): string[] {
+  if (addresses.length === 1) return [...addresses]
   const isPreferred = (address: string) => isIP(address) === isIP(addresses[0])
   const preferred = addresses.filter(isPreferred)
   const others = addresses.filter((address) => !isPreferred(address))

@@ -120,7 +120,7 @@ async function forward(request: Head, body: Body, client: Socket, remote: Socket
   client.uncork()
   const hangUp = async () => {
     // An answer without a length ends with the connection, so only a complete one may have an orderly end.
-    if (remote.readableEnded || hasLength(head)) client.end()
+    if (client.writable && (remote.readableEnded || hasLength(head))) client.end()
     // Closing while data still arrives would reset the connection, and the client would lose an early answer.
     if (isSending) await Promise.race([sending, wait(lingerTimeoutMs, undefined, { ref: false })])
     closeAfter(remote, client)
