@@ -6,6 +6,7 @@ let followed: BaseNavigator | undefined
 let depth = 0
 /** The depth that the browser has been sent to, until its `popstate` event. */
 let destination: number | undefined
+let goingBack: ReturnType<typeof setTimeout> | undefined
 
 /**
  * Lets the browser's back button close open routes one by one, until the function it returns is called. Each history
@@ -34,14 +35,16 @@ function syncHistory(): void {
     depth++
     history.pushState({ ...history.state, depth }, '')
   }
-  if (depth > followed.stepsBack) {
-    destination = followed.stepsBack
-    sendBack(depth - destination)
-  }
+  // While Chromium goes back, it tells screen readers nothing. They first need to hear where the focus has gone.
+  if (depth > followed.stepsBack) goingBack ??= setTimeout(sendBack, 250)
 }
 
 /** Uses the Navigation API where it exists, since `history.go` also counts entries that iframes have added. */
-function sendBack(steps: number): void {
+function sendBack(): void {
+  goingBack = undefined
+  if (!followed || depth <= followed.stepsBack) return
+  destination = followed.stepsBack
+  const steps = depth - destination
   const index = (window.navigation?.currentEntry?.index ?? -1) - steps
   const entry = window.navigation?.entries()[index]
   // Rejects when the person has navigated elsewhere meanwhile.
@@ -50,10 +53,13 @@ function sendBack(steps: number): void {
 }
 
 function arrive({ state }: PopStateEvent): void {
-  depth = depthOf(state)
+  const steps = depth - depthOf(state)
+  depth -= steps
   if (depth !== destination) {
+    // A person goes back from what they see, also while the entry of what has just closed is still there.
+    const end = followed && destination === undefined ? followed.stepsBack - steps : depth
     destination = depth
-    goBackTo(depth)
+    goBackTo(end)
   }
   destination = undefined
   syncHistory()

@@ -72,6 +72,32 @@ test('the browser’s way back closes page after page and leads to where one was
   await expect.poll(() => navigator.routes).toHaveLength(1)
 })
 
+test('the browser goes back only when screen readers have heard where the focus has gone', async () => {
+  await userEvent.click(page.getByRole('button', { name: 'Below Home' }))
+  const closing = new Promise<number>((resolve) => {
+    navigation.addEventListener('navigate', ({ navigationType, timeStamp }) => {
+      if (navigationType === 'traverse') resolve(timeStamp)
+    })
+  })
+  void navigator.push(() => <List name="Second" />)
+  await expect.poll(() => [historyDepth(), focused()]).toEqual([1, 'SecondBelow Second'])
+  const returned = new Promise<number>((resolve) => {
+    addEventListener('focusin', ({ timeStamp }) => resolve(timeStamp), { once: true })
+  })
+  void navigator.goBack()
+  expect((await closing) - (await returned)).toBeGreaterThan(200)
+})
+
+test('a step back that follows another at once closes the next page', async () => {
+  const first = navigator.push(() => 'First')
+  void navigator.push(() => 'Second')
+  await expect.poll(historyDepth).toBe(2)
+  void navigator.goBack()
+  history.back()
+  expect(await first).toBe(null)
+  await expect.poll(historyDepth).toBe(0)
+})
+
 test('a page that is loaded anew begins where the way back leads out of it', async () => {
   void navigator.push(() => 'First')
   void navigator.push(() => 'Second')
