@@ -17,6 +17,7 @@ import { isStartProvider, startTimeProvider } from '../../state/connection.ts'
 import { override, StateContainer } from '../../state/container/container.ts'
 import { hold } from '../../state/container/provide.ts'
 import { coreControllerProvider, coreHandlerProvider, serviceProvider } from '../../state/core.ts'
+import { coreStatusProvider } from '../../state/core-status.ts'
 import { initProvider } from '../../state/global-state.ts'
 import { appPathProvider, deviceProvider } from '../../state/machine/device.ts'
 import {
@@ -368,6 +369,15 @@ test('a person who can’t connect reads the reason in the connection’s own pl
   expect(state.read(simpleConnectionActionProvider)).toMatchObject({
     status: 'failed',
     error: { code: 'port_unavailable', details: { usedPort: port } },
+  })
+  const service = state.read(serviceProvider)
+  await service.shutdown()
+  state.notifier(coreStatusProvider).set('disconnected')
+  vi.spyOn(service, 'init').mockResolvedValue('The core is missing')
+  await state.notifier(simpleConnectionActionProvider).toggle()
+  expect(state.read(simpleConnectionActionProvider)).toMatchObject({
+    status: 'failed',
+    error: { message: 'The core is missing' },
   })
   expect(told()).toEqual([])
 })

@@ -52,7 +52,7 @@ export class SetupAction extends Notifier<void> implements ConnectionControl {
 
   /** Applies the current profile. Returns false if a new core must wait for the plan, or after a failure, which is shown. */
   async applyProfile(options: SetupOptions = {}): Promise<boolean> {
-    if (this.read(coreStatusProvider) !== 'connected') return await this.restartCore()
+    if (this.read(coreStatusProvider) !== 'connected') return await this.restartCore(options)
     if (this.read(awaitsPlanProvider)) {
       // A connection from before a reload may be running, and would lose its exit proxy and domain routes.
       this.#isPutOff = true
@@ -64,7 +64,7 @@ export class SetupAction extends Notifier<void> implements ConnectionControl {
     }
     const change = this.read(unappliedChangeProvider)
     const outcome = await this.notifier(coreSetupProvider).apply(options)
-    if (outcome === 'restart') return await this.restartCore()
+    if (outcome === 'restart') return await this.restartCore(options)
     if (outcome === 'failed') return false
     if (change) await this.#finishChange(change, outcome)
     return true
@@ -133,17 +133,18 @@ export class SetupAction extends Notifier<void> implements ConnectionControl {
     debouncer.call('updateConfig', () => this.notifier(taskRunnerProvider).safeRun(update))
   }
 
-  /** Restarts the core, and restores its profile and connection. */
-  async restartCore(): Promise<boolean> {
+  /** Restarts the core, and restores its profile and connection. A failure is shown, unless `onFailure` takes it. */
+  async restartCore({ onFailure }: TakesFailure = {}): Promise<boolean> {
     const restart = async () => {
       await this.notifier(coreActionProvider).restartCore()
       return true
     }
-    const isThere = await this.notifier(taskRunnerProvider).safeRun(restart)
+    const isThere = await this.notifier(taskRunnerProvider).safeRun(restart, { onFailure })
     if (!this.mounted) return false
     if (!isThere) this.notifier(authorizedTunEnableProvider).set('none')
-    else if (!this.read(isStartProvider)) return await this.applyProfile()
-    else if (this.read(mayConnectProvider) || this.read(mayGoOnProvider)) return await this.#start()
+    else if (!this.read(isStartProvider)) return await this.applyProfile({ onFailure })
+    else if (this.read(mayConnectProvider) || this.read(mayGoOnProvider))
+      return await this.#start({ onFailure })
     // Without a core, or if the plan doesn't allow connecting, the connection ends.
     const stop = () => this.notifier(runningProvider).stop()
     if (this.read(isStartProvider)) await this.notifier(taskRunnerProvider).safeRun(stop)
