@@ -213,7 +213,7 @@ test('a double press on the way to a price does not pay it', async () => {
   await page.evaluate(() => {
     new MutationObserver((_, observer) => {
       const confirm = document.querySelector<HTMLElement>('.store-payment-body footer button')
-      if (confirm?.textContent !== 'Confirm renewal' || document.querySelector('.store-waiting'))
+      if (confirm?.textContent !== 'Confirm renewal' || document.querySelector('.content-waiting'))
         return
       observer.disconnect()
       confirm.click()

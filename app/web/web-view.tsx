@@ -1,7 +1,6 @@
 import { useRef, useState } from 'react'
 import type { ViewMessage } from '../../device/web-views.ts'
 import { moveFocus } from '../../kit/focus/focus-moved-by-key.ts'
-import { ActivityIndicator } from '../../kit/indicators/activity-indicator.tsx'
 import { useRoute } from '../../kit/routes/route-context.ts'
 import { AppBarClearance } from '../../kit/shell/bars/app-bar-clearance.tsx'
 import type { IconButtonData } from '../../kit/shell/bars/icon-button-data.ts'
@@ -10,6 +9,7 @@ import { AppGlyphs } from '../elements/app-glyphs.ts'
 import { dialogsProvider } from '../elements/messages/dialogs.ts'
 import { backGlyph } from '../elements/pages/leading-button.tsx'
 import { Scaffold } from '../elements/pages/scaffold.tsx'
+import { Waiting } from '../elements/waiting.tsx'
 import { NotifierProvider } from '../state/container/provider.ts'
 import { useContainer, useProvider } from '../state/container/use-provider.ts'
 import { isTelevisionProvider } from '../state/machine/facts.ts'
@@ -91,7 +91,7 @@ export function PlatformWebView({ title, onOpenInBrowser, ...settings }: Platfor
             )}
             {isLoading && (
               <div className="waiting">
-                <ActivityIndicator />
+                <Waiting />
               </div>
             )}
           </div>

@@ -1,23 +1,12 @@
-import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
+import { beforeEach, expect, test } from 'vitest'
 import { show } from '../testing/show.tsx'
 import { announced, LiveRegion } from './live-region.tsx'
+import { followSpeech } from './testing/speech.ts'
 
-/** What a screen reader was given to speak, in this order. */
-let lines: string[]
+let heard: () => Promise<readonly string[]>
 beforeEach(() => {
-  lines = []
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
-  const attach = vi.spyOn(HTMLElement.prototype, 'attachShadow')
-  onTestFinished(() => {
-    vi.useRealTimers()
-    attach.mockRestore()
-  })
+  heard = followSpeech()
   showPage()
-  const changes = new MutationObserver((records) => {
-    for (const { addedNodes } of records)
-      for (const line of addedNodes) lines.push(line.textContent!)
-  })
-  changes.observe(attach.mock.results[0]!.value, { childList: true })
 })
 
 function showPage(texts: string[] = [], isUsable = true): void {
@@ -35,12 +24,6 @@ function showPage(texts: string[] = [], isUsable = true): void {
   )
 }
 
-/** Lets a second pass, and returns what was heard until then. */
-async function heard(): Promise<string[]> {
-  await vi.advanceTimersByTimeAsync(1000)
-  return lines
-}
-
 test('a text is heard once when it comes, when it changes, and when it comes again', async () => {
   showPage(['Connecting', 'Connecting'])
   expect(await heard()).toEqual(['Connecting'])
@@ -49,6 +32,16 @@ test('a text is heard once when it comes, when it changes, and when it comes aga
   showPage()
   showPage(['Connected'])
   expect(await heard()).toEqual(['Connecting', 'Connected', 'Connected'])
+})
+
+test('a placeholder without a text is heard by its name', async () => {
+  show(
+    <>
+      <LiveRegion />
+      <div role="img" aria-label="Loading devices" ref={announced} />
+    </>,
+  )
+  expect(await heard()).toEqual(['Loading devices'])
 })
 
 test('a text on a page that can’t be used is heard when it can be, unless it was before', async () => {
@@ -61,6 +54,30 @@ test('a text on a page that can’t be used is heard when it can be, unless it w
   await heard()
   showPage(['The password is wrong'])
   expect(await heard()).toEqual(['The password is wrong'])
+})
+
+test('a control’s description is heard with the control on coming back to it, and whenever it changes', async () => {
+  const showControl = (status: string, isUsable = true) =>
+    show(
+      <>
+        <LiveRegion />
+        <div inert={!isUsable}>
+          <button type="button" aria-describedby="status">
+            Connect
+          </button>
+          <p id="status" ref={announced}>
+            {status}
+          </p>
+        </div>
+      </>,
+    )
+  showControl('Disconnected', false)
+  await heard()
+  showControl('Disconnected')
+  document.querySelector('button')!.focus()
+  expect(await heard()).toEqual([])
+  showControl('Connected')
+  expect(await heard()).toEqual(['Connected'])
 })
 
 test('an alert’s text is heard with the alert, and from the live region only once it changes', async () => {

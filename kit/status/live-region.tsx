@@ -21,12 +21,20 @@ export function announced(element: HTMLElement | null): (() => void) | undefined
   // An alert is read whole when it opens and gets the focus.
   const alert = element.closest('[role=alertdialog]')
   const isRead = alert && !alert.contains(document.activeElement)
-  let latest = isRead ? element.innerText.trim() : ''
+  let latest = isRead ? textOf(element) : ''
+  let wasCovered = false
   const tell = () => {
     const cover = element.closest('[inert], [aria-hidden=true]')
-    if (cover) return changes.observe(cover, { attributeFilter: ['inert', 'aria-hidden'] })
-    const text = element.innerText.trim()
-    if (text !== '' && text !== latest) announce(text)
+    if (cover) {
+      wasCovered = true
+      return changes.observe(cover, { attributeFilter: ['inert', 'aria-hidden'] })
+    }
+    const text = textOf(element)
+    // Who comes back to a control hears its description with it.
+    const isHeard =
+      wasCovered && document.activeElement?.matches(`[aria-describedby~="${element.id}"]`)
+    if (text !== '' && text !== latest && !isHeard) announce(text)
+    wasCovered = false
     latest = text
   }
   const tellSoon = () => {
@@ -42,6 +50,9 @@ export function announced(element: HTMLElement | null): (() => void) | undefined
     changes.disconnect()
   }
 }
+
+/** A spinner or a placeholder has only a name. */
+const textOf = (element: HTMLElement) => (element.ariaLabel ?? element.innerText).trim()
 
 /** Has a screen reader speak a text that isn't on the page. */
 export function announce(text: string): void {

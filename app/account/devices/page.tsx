@@ -6,6 +6,7 @@ import { ActivityIndicator } from '../../../kit/indicators/activity-indicator.ts
 import { LinearProgressIndicator } from '../../../kit/indicators/linear-progress-indicator.tsx'
 import { ListGroup } from '../../../kit/lists/list-section.tsx'
 import { useRoute } from '../../../kit/routes/route-context.ts'
+import { announced } from '../../../kit/status/live-region.tsx'
 import { SimpleActionButton } from '../../elements/action-button.tsx'
 import { AppGlyphs } from '../../elements/app-glyphs.ts'
 import { dialogsProvider } from '../../elements/messages/dialogs.ts'
@@ -145,8 +146,9 @@ function DeviceSection() {
 function DeviceSkeleton() {
   return (
     <div
+      ref={announced}
       className="skeleton"
-      role="status"
+      role="img"
       aria-label={useAppLocalizations().platformDeviceLoading}
     >
       <div />

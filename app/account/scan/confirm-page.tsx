@@ -8,6 +8,7 @@ import { InlineMessage } from '../../elements/messages/inline-message.tsx'
 import { SimplePage } from '../../elements/pages/page.tsx'
 import { SimpleSection } from '../../elements/pages/section.tsx'
 import { ListItem } from '../../elements/rows/list-item.tsx'
+import { Waiting } from '../../elements/waiting.tsx'
 import type { PlatformQrPayload } from '../../platform/operations/qr-sign-in.ts'
 import { useContainer, useProvider } from '../../state/container/use-provider.ts'
 import { useAppLocalizations } from '../../texts/use-app-localizations.ts'
@@ -43,7 +44,7 @@ export function PlatformQrConfirmPage({ payload }: { payload: PlatformQrPayload 
       </Card>
       <div className="qr-approval" ref={keepFocusWithin}>
         {phase === 'loading' ? (
-          <ActivityIndicator size={24} />
+          <Waiting />
         ) : phase === 'ready' || phase === 'approved' ? (
           <Decision state={state} approval={approval} />
         ) : (

@@ -1,6 +1,5 @@
 import { useEffect } from 'react'
 import { TextButton } from '../../../kit/controls/button.tsx'
-import { ActivityIndicator } from '../../../kit/indicators/activity-indicator.tsx'
 import { useRoute } from '../../../kit/routes/route-context.ts'
 import { announced } from '../../../kit/status/live-region.tsx'
 import { sessionProvider } from '../../account/session/signed-in.ts'
@@ -8,6 +7,7 @@ import { SimpleActionButton } from '../../elements/action-button.tsx'
 import { AppGlyphs } from '../../elements/app-glyphs.ts'
 import { SimplePageBody, SimplePageFooter } from '../../elements/pages/page.tsx'
 import { Scaffold } from '../../elements/pages/scaffold.tsx'
+import { Waiting } from '../../elements/waiting.tsx'
 import { useContainer, useProvider } from '../../state/container/use-provider.ts'
 import { useAppLocalizations } from '../../texts/use-app-localizations.ts'
 import { platformInviteProvider } from '../invite.ts'
@@ -83,7 +83,7 @@ function InviteNotice() {
   const reason = !isSignedIn ? texts.agentLoginRequired : overview ? texts.inviteUnavailable : error
   return (
     <div className="notice">
-      {reason === null ? <ActivityIndicator /> : <p ref={announced}>{reason}</p>}
+      {reason === null ? <Waiting /> : <p ref={announced}>{reason}</p>}
       {!overview && error !== null && (
         <TextButton onClick={() => void notifier(platformInviteProvider).refresh()}>
           {texts.retry}

@@ -48,6 +48,7 @@ export function Socks5ChainForm({ config, email, onDone }: Socks5ChainFormProps)
       >
         <FormRow
           title={texts.host}
+          aria-description={texts.socks5ChainProtocolHint}
           enterKeyHint="next"
           placeholder={texts.required}
           inputMode="url"
@@ -68,6 +69,7 @@ export function Socks5ChainForm({ config, email, onDone }: Socks5ChainFormProps)
         />
         <FormRow
           title={texts.username}
+          aria-description={texts.socks5ChainAuthenticationHint}
           enterKeyHint="next"
           placeholder={texts.optional}
           autoCapitalize="off"

@@ -13,6 +13,8 @@ const complaint = () => document.querySelector('.inline-message:not([aria-hidden
 test('the switch asks for a proxy first, and explains what is wrong with one', async () => {
   const { state } = await showPage(<SimpleSocks5ChainPage />)
   await toggle.click()
+  await expect.element(field('Host')).toHaveAccessibleDescription(/Currently supports SOCKS5/)
+  await expect.element(field('Username')).toHaveAccessibleDescription(/Leave both empty/)
   await field('Host').fill('socks5://exit.test')
   await expect.poll(complaint).toBe(null)
   await userEvent.keyboard('{Enter}')

@@ -4,7 +4,6 @@ import { Tooltip } from '../../../kit/controls/tooltip.tsx'
 import { GlyphIcon } from '../../../kit/glyphs/glyph-icon.tsx'
 import { useNavigator } from '../../../kit/routes/route-context.ts'
 import { showFormSheet } from '../../../kit/sheets/show-sheet.tsx'
-import { announced } from '../../../kit/status/live-region.tsx'
 import { accountEmailProvider } from '../../account/session/signed-in.ts'
 import { hostAndPort } from '../../common/addresses/host-and-port.ts'
 import { logFailure } from '../../common/log/log.ts'
@@ -123,7 +122,7 @@ function Chain({ config }: { config: Socks5ChainConfig }) {
       {config.enabled && !isAllowed && (
         <InlineMessage level="error" message={texts.socks5ChainBlocked} />
       )}
-      <p ref={announced}>{isSaving && texts.loading}</p>
+      <p>{isSaving && texts.loading}</p>
     </>
   )
 }

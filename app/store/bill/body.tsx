@@ -25,7 +25,8 @@ export function StorePaymentBody({
 
 interface StorePaymentFooterProps {
   label: string
-  amount: string
+  /** Null until it is known. */
+  amount: string | null
   button: ReactNode
 }
 
@@ -33,9 +34,9 @@ export function StorePaymentFooter({ label, amount, button }: StorePaymentFooter
   return (
     <footer>
       <div>
-        <p ref={announced}>
+        <p ref={amount === null ? undefined : announced}>
           <small>{label}</small>
-          <b>{amount}</b>
+          <b>{amount ?? '—'}</b>
         </p>
         {button}
       </div>

@@ -3,6 +3,7 @@ import { announced } from '../../../kit/status/live-region.tsx'
 import { useSameAccount } from '../../account/session/use-same-account.ts'
 import { InlineMessage } from '../../elements/messages/inline-message.tsx'
 import { Scaffold } from '../../elements/pages/scaffold.tsx'
+import { Waiting } from '../../elements/waiting.tsx'
 import { hold, load } from '../../state/container/provide.ts'
 import { useContainer, useProvider } from '../../state/container/use-provider.ts'
 import { useAppLocalizations } from '../../texts/use-app-localizations.ts'
@@ -10,7 +11,6 @@ import { userFacingErrorMessage } from '../../texts/user-facing-error-message.ts
 import { StorePaymentBody } from '../bill/body.tsx'
 import { StorePaymentButton } from '../bill/button.tsx'
 import { type PlatformPurchase, platformPurchaseProvider } from '../purchase.ts'
-import { Waiting } from '../waiting.tsx'
 
 interface RequestPageProps<Answer> {
   title: string

@@ -3,11 +3,11 @@ import { useIsObstructed } from '../../../kit/routes/covered.ts'
 import { InlineMessage } from '../../elements/messages/inline-message.tsx'
 import { SimpleSection } from '../../elements/pages/section.tsx'
 import { reveal } from '../../elements/reveal.ts'
+import { Waiting } from '../../elements/waiting.tsx'
 import { useAppLocalizations } from '../../texts/use-app-localizations.ts'
 import { bottomLine } from '../bill/amounts.ts'
 import { StorePaymentFooter } from '../bill/body.tsx'
 import { StorePaymentButton } from '../bill/button.tsx'
-import { Waiting } from '../waiting.tsx'
 import { ChosenMethod } from './method-row.tsx'
 import type { PaymentProps } from './props.ts'
 import { canStart, fee, needsMethod } from './state.ts'
@@ -46,7 +46,7 @@ export function ConfirmationFooter({ flow, state }: PaymentProps) {
   const { quote, busy } = state
   const [label, amount] = quote
     ? bottomLine(quote, fee(state), 'quoted', texts)
-    : [texts.storeConfirmOrder, '—']
+    : [texts.storeConfirmOrder, null]
   const isObstructed = useIsObstructed()
   const isConfirmable = useIsConfirmable(
     canStart(state) && !isObstructed ? `${label} ${amount}` : null,
