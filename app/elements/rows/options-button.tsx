@@ -3,6 +3,7 @@ import { TextButton } from '../../../kit/controls/button.tsx'
 import { GlyphIcon } from '../../../kit/glyphs/glyph-icon.tsx'
 import { PopupAnchor } from '../../../kit/popups/popup-anchor.tsx'
 import { PopupValueText } from '../../../kit/popups/popup-value-text.tsx'
+import { announce } from '../../../kit/status/live-region.tsx'
 import { AppGlyphs } from '../app-glyphs.ts'
 import './options-button.css'
 
@@ -21,7 +22,11 @@ export function OptionsButton<Value>(props: OptionsProps<Value> & { ref: Ref<{ o
   const items = options.map((option) => ({
     label: optionLabel(option),
     checked: option === value,
-    onTap: () => onChanged(option),
+    onTap: () => {
+      onChanged(option)
+      // The button, which has the focus again by now, was heard with its former value.
+      announce(optionLabel(option))
+    },
   }))
   return (
     <PopupAnchor ref={ref} items={items}>

@@ -1,10 +1,12 @@
 import { expect, test } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
+import { followSpeech } from '../../../kit/status/testing/speech.ts'
 import { showPage } from '../../account/testing/show-page.tsx'
 import { appSettingProvider } from '../../state/settings.ts'
 import { SimpleMeView } from './me-view.tsx'
 
-test('a person chooses a language, or leaves that to their machine', async () => {
+test('a person chooses a language, which they hear, or leaves that to their machine', async () => {
+  const heard = followSpeech()
   const { state } = await showPage(<SimpleMeView />)
   const setting = state.notifier(appSettingProvider)
   const choose = async (name: string) => {
@@ -13,6 +15,7 @@ test('a person chooses a language, or leaves that to their machine', async () =>
   }
   await choose('Simplified Chinese')
   await expect.poll(() => setting.state.locale).toBe('zh_CN')
+  expect(await heard()).toEqual(['Simplified Chinese'])
   await choose('Default')
   await expect.poll(() => setting.state.locale).toBeNull()
   setting.update((settings) => ({ ...settings, locale: 'de' }))

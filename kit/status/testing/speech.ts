@@ -6,7 +6,7 @@ import { onTestFinished, vi } from 'vitest'
  */
 export function followSpeech(): () => Promise<readonly string[]> {
   const lines: string[] = []
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'], shouldAdvanceTime: true })
   const attach = vi.spyOn(HTMLElement.prototype, 'attachShadow')
   const changes = new MutationObserver((records) => {
     for (const { addedNodes } of records)
