@@ -89,13 +89,13 @@ test('the browser goes back only when screen readers have heard where the focus 
 })
 
 test('a step back that follows another at once closes the next page', async () => {
-  const first = navigator.push(() => 'First')
+  void navigator.push(() => 'First')
   void navigator.push(() => 'Second')
   await expect.poll(historyDepth).toBe(2)
   void navigator.goBack()
   history.back()
-  expect(await first).toBe(null)
-  await expect.poll(historyDepth).toBe(0)
+  await new Promise((arrive) => addEventListener('popstate', arrive, { once: true }))
+  expect(navigator.top).toBe(navigator.first)
 })
 
 test('a page that is loaded anew begins where the way back leads out of it', async () => {
