@@ -1,4 +1,4 @@
-import { existsSync, readdirSync, readFileSync } from 'node:fs'
+import { existsSync, globSync, readdirSync, readFileSync } from 'node:fs'
 
 interface Package {
   version: string
@@ -21,10 +21,11 @@ export function licencesOfPackages(): string {
 /** A few packages bring no text: it stands with their sources. */
 function textOf(folder: string): string {
   const files = readdirSync(folder).filter((name) => /^licen[cs]e/i.test(name))
+  // This package installs the program, whose licence lies beside it.
+  if (folder === 'node_modules/node')
+    files.push(...globSync('node_modules/node-*/LICENSE', { cwd: folder }))
   if (files.length > 0)
     return files.map((name) => readFileSync(`${folder}/${name}`, 'utf8')).join('\n')
-  // The package only wraps the program, which has a licence of its own.
-  if (folder === 'node_modules/node') return 'See https://github.com/nodejs/node/blob/main/LICENSE'
   return `See ${readJson(`${folder}/package.json`).repository.url}`
 }
 
