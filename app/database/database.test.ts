@@ -4,6 +4,7 @@ import { testDevice } from '../../host/testing/test-device.ts'
 import { NewerDataException } from '../common/exceptions.ts'
 import { FileConnection } from './connection.ts'
 import { Database } from './database.ts'
+import { schemaVersion } from './schema.ts'
 import { type Query, rawSql, sql } from './sql.ts'
 
 let file: SqlDatabase
@@ -95,7 +96,7 @@ test.each([
 
 test('leaves the file of a newer version alone', async () => {
   const asItIs = new FileConnection(file)
-  await asItIs.run(sql`PRAGMA user_version = 24`)
+  await asItIs.run(rawSql(`PRAGMA user_version = ${schemaVersion + 1}`))
   await expect(database.run(addScript(1n))).rejects.toThrow(NewerDataException)
   expect(await asItIs.rows(sql`SELECT * FROM sqlite_schema`)).toEqual([])
 })

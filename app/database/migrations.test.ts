@@ -3,6 +3,7 @@ import { DatabaseSync } from 'node:sqlite'
 import { expect, test } from 'vitest'
 import { temporaryFolder, testDevice } from '../../host/testing/test-device.ts'
 import { Database } from './database.ts'
+import { schemaVersion } from './schema.ts'
 import { rawSql, sql } from './sql.ts'
 
 /** Creates a data folder with the database of an older version. */
@@ -200,7 +201,9 @@ test('a file that is further than its version says loses nothing', async () => {
 
   const reopened = new Database(file)
   expect(await Promise.all(tables.map((table) => rowsOf(reopened, table)))).toEqual(before)
-  expect(await reopened.rows(sql`PRAGMA user_version`)).toEqual([{ user_version: 23n }])
+  expect(await reopened.rows(sql`PRAGMA user_version`)).toEqual([
+    { user_version: BigInt(schemaVersion) },
+  ])
 })
 
 test('an upgrade that fails changes nothing', async () => {
