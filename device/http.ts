@@ -81,7 +81,7 @@ export type HttpFailure =
   | 'dns'
   /** The server's certificate can't be trusted. */
   | 'certificate'
-  /** No encrypted connection came about, for another reason. */
+  /** The TLS handshake failed, but not because of the certificate. */
   | 'tls'
   /** The connection was refused or lost, or was no HTTP. */
   | 'connection'

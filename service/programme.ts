@@ -11,9 +11,9 @@ export type Programme<Offered extends Offer = Offer> = (world: World) => Offered
 export const programme = <Offered extends Offer>(setUp: Programme<Offered>) => setUp
 
 export interface Offer {
-  /** By their method and path, as in "POST passport/app/login". */
+  /** The API's operations by method and path, as in "POST passport/app/login". */
   readonly operations?: Readonly<Record<string, Operation>>
-  /** By their method and path, as in "GET /zhs/protocol/", on every played host. Only a POST changes anything. */
+  /** The pages of every played host by method and path, as in "GET /zhs/protocol/". Only a POST changes anything. */
   readonly pages?: Readonly<Record<string, Page>>
   /** Hosts outside the service's own domains whose pages it plays too. */
   readonly hosts?: readonly string[]

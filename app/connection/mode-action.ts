@@ -74,7 +74,7 @@ class ModeAction extends Notifier<void> {
     }
   }
 
-  /** Selects the line in the target group, or else the group that it was chosen in. */
+  /** Selects the person's line in the new mode's group, or the line's former group if only that is a member. */
   async #select({ group, line }: Choice, target: Group | undefined): Promise<boolean> {
     const groups = this.read(groupsProvider)
     const carried = [line, group].find((name) => {

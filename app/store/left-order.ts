@@ -64,7 +64,7 @@ class LeftOrder extends Notifier<PlatformOrder | null> {
     await asked
   }
 
-  /** Evaluates the account's orders from any request. */
+  /** Looks for a paid order in a list of the account's orders, whoever has requested it, and refreshes the plan. */
   async handleOrders(all: readonly PlatformOrder[]): Promise<void> {
     if (!this.mounted) return
     if (this.#isFirstAnswer) {

@@ -27,7 +27,7 @@ export class Guard {
     return this.allowsRequest(request) && headers.origin === `http://${headers.host}`
   }
 
-  /** Whether the page has the secret, or the key, which is replaced then. */
+  /** Whether a page brings the secret, or the key of its URL. A key works once: it is replaced then. */
   admits({ headers }: IncomingMessage): boolean {
     const offered = (headers['sec-websocket-protocol'] ?? '').split(',').map((name) => name.trim())
     if (offered.some((name) => isSameSecret(name, this.secret))) return true

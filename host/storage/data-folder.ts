@@ -54,7 +54,7 @@ export async function claimDataFolder(folder: string): Promise<() => void> {
     if (release) return release
     const pageAddress = await readTextIfThere(addressFile(folder))
     if (pageAddress) throw new AlreadyRunning(pageAddress)
-    await wait(100) // The other host is just starting or ending.
+    await wait(100) // A host that has the folder but no address is just starting or ending.
   }
   throw new StartError('Torvane is already running, but does not answer. End it and try again.')
 }

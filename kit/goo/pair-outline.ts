@@ -44,7 +44,7 @@ export function gooPairDepth(card: Edges, drop: Edges, radius: number, margin: n
 /** Where a ray from the drop's centre ends: deep in the card, on the bridge, or clear of both. */
 interface Ray {
   readonly ends: 'deep' | 'flowing' | 'clear'
-  /** A point of the outline; missing where those of the rays beside it are enough. */
+  /** Where the ray crosses the outline; missing where the points of its neighbours are enough. */
   readonly point?: Point
 }
 

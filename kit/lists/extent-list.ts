@@ -56,7 +56,7 @@ export class ExtentList {
     return offset
   }
 
-  /** The last item that begins at or before the offset; the length beyond the end. */
+  /** The index of the item at this offset; beyond the end of the list, its length. */
   indexForOffset(offset: number): number {
     let index = 0
     let rest = offset

@@ -13,7 +13,7 @@ export function followMenuPresses(box: HTMLElement, menu: MenuState, popup: Popu
   const listening = new AbortController()
   const { signal } = listening
   let timer: ReturnType<typeof setTimeout> | undefined
-  /** The row that a lift picks: the highlighted one, unless it was picked by resting on it. */
+  /** The row that is picked when the pointer is lifted. Undefined when resting on it has already picked it. */
   let offered: HTMLElement | undefined
   let unfollow: (() => void) | undefined
 

@@ -38,7 +38,7 @@ export class SheetLayout {
     return stopAll(followSizes(measured, measure), followKeyboard(measure))
   }
 
-  /** Measures the content with the room of the upper stop, before the sheet moves. */
+  /** Measures how high the content will be at the upper stop, before the sheet moves there. */
   measureAhead(): void {
     if (!this.#fitsContent) return
     const extent = this.#extent

@@ -8,7 +8,7 @@ import { type Form, Redirect } from './visit.ts'
 export interface Section {
   readonly title: string
   readonly show: () => Content
-  /** By the names in its forms (see `action`). Each returns a sentence on what it did, or throws a `Refusal`. */
+  /** What its forms do, by name (see `action`). Each returns a sentence on what it did, or throws a `Refusal`. */
   readonly actions?: Readonly<Record<string, (form: Form) => string>>
 }
 

@@ -23,6 +23,6 @@ export const table = (heads: readonly string[], rows: readonly (readonly Content
     ${rows.map((row) => html`<tr>${row.map((cell) => html`<td>${cell}</td>`)}</tr>`)}
   </table></div>`
 
-/** Seconds since the epoch, in this machine's zone. */
+/** Shows a time, given in seconds since the epoch, in this machine's zone. */
 export const time = (seconds: number): Html =>
   html`<time>${new Date(seconds * 1000).toLocaleString('sv').slice(0, -3)}</time>`

@@ -94,7 +94,7 @@ export const coupons: readonly Coupon[] = [
   { code: 'SUMMER', percent: 50, isExpired: true },
 ]
 
-/** One is paid at a link, the other by a code. */
+/** The methods of payment: one leads to the cashier by a link, the other by a code to scan. */
 export const methods = [
   {
     id: 1,

@@ -83,7 +83,7 @@ export class CoreController {
   }
 }
 
-/** Both the configuration and `preload` have failed. */
+/** Two failures at once: of the configuration, and of the task that ran beside it. */
 class SetupFailure extends AggregateError {
   override toString(): string {
     return this.errors.map((error) => (error instanceof Error ? error.message : error)).join(' ')

@@ -26,7 +26,7 @@ export const nameOf = (definition: Definition): string => textOf(definition.name
 export const textOf = (value: Json | undefined): string =>
   typeof value === 'string' || typeof value === 'number' ? String(value) : ''
 
-/** The names in a list such as the members of a group. */
+/** Reads a list of names in a configuration, such as the members of a group. */
 export const namesIn = (list: Json | undefined): string[] => (isList(list) ? list.map(textOf) : [])
 
 /** Whether the proxy leads through a server. All other types connect directly or reject. */

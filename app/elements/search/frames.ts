@@ -17,7 +17,7 @@ export const closedFrame = {
   /** How far an ungrouped search button has moved towards the field. */
   glide: 0,
 
-  // Opacities.
+  // Opacities of the parts of the bar and of the search field.
   overBar: 0,
   title: 1,
   leading: 1,

@@ -35,7 +35,7 @@ export type DelayTestPhase = 'queued' | 'running'
 
 /** The keys of tests that changed their phase, once for each run. */
 export interface DelayTestChanges {
-  /** Tests that wait for a free slot from now on. */
+  /** New tests, which wait until fewer others are running. */
   acquired?: readonly string[]
   started?: readonly string[]
   finished?: readonly string[]

@@ -51,7 +51,7 @@ const Answer = record(
     u: integer,
     /** Downloaded bytes. */
     d: integer,
-    /** The limit for both together, in bytes. */
+    /** The limit for uploaded and downloaded bytes together. */
     transferEnable: integer,
     expiredAt: expiry.orNull,
     /** When the traffic is reset. */

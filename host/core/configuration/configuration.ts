@@ -27,7 +27,7 @@ export interface GroupDefinition {
   name: string
   type: GroupType
   members: string[]
-  /** Providers whose proxies are members too. */
+  /** Names of the providers whose proxies are members too. */
   use: string[]
   includeAllProxies: boolean
   includeAllProviders: boolean

@@ -144,7 +144,7 @@ function parseCondition(
   throw rejected(`There is no rule type "${type}".`)
 }
 
-/** Rule types about what this core doesn't know, such as processes, users and autonomous systems. */
+/** Rule types that this core accepts but never matches, such as those about processes, users and address owners. */
 const notJudged = new Set(
   `DOMAIN-WILDCARD IP-SUFFIX IP-ASN SRC-GEOIP SRC-IP-ASN SRC-IP-CIDR SRC-IP-SUFFIX SRC-PORT IN-PORT IN-TYPE
   IN-USER IN-NAME REMATCH-NAME PROCESS-PATH PROCESS-PATH-REGEX PROCESS-PATH-WILDCARD PROCESS-NAME

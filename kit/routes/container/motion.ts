@@ -22,7 +22,7 @@ export class ContainerMotion {
   readonly #route: Route
   readonly #view: ContainerView
   readonly #unfollow: () => void
-  /** The frame at each presence in the current motion. */
+  /** Returns the page's frame in the current motion, by how far the page is open (0 to 1). */
   #frameAt = (presence: number) => this.#opening(presence)
   /** The frame to which the page was dragged, and its velocity at the release. */
   #dragged: { frame: ContainerFrame; velocity: ContainerFrame } | undefined

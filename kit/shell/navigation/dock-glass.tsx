@@ -6,7 +6,7 @@ import type { AnimatedNumber } from '../../motion/animated-number.ts'
 import { useTheme } from '../../theme/theme.tsx'
 
 interface GlassLensProps {
-  /** The lens itself, or the pane that refracts the items in it at the best quality. */
+  /** The lens itself, or the pane that refracts the items in it, which only the best quality has. */
   part: 'lens' | 'lensContent'
   lift: AnimatedNumber
 }
