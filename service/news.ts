@@ -17,7 +17,7 @@ export type News = EventEmitter<{
 export interface PaidOrder {
   readonly tradeNo: string
   readonly planId: number
-  /** As in "month_price". */
+  /** The billing period by its name in the API, such as "month_price". */
   readonly period: string
   /** In cents. */
   readonly amount: number

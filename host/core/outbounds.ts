@@ -198,7 +198,7 @@ export class Outbounds {
     return { message: '', changed: this.#current(group) !== before }
   }
 
-  /** Groups first, in the order of the configuration. */
+  /** Lists all groups and proxies, groups first, in the order of the configuration. */
   list(): { proxies: Record<string, ProxyState>; all: string[] } {
     const groups = [...this.#groups.values()].map((group): ProxyState => {
       const { name, type, members: all, hidden, url, icon } = group

@@ -107,7 +107,7 @@ export abstract class Provider {
   }
 }
 
-/** Under which key a provider's file has its entries, and where such files are kept. */
+/** For each kind of provider, the key of the entries in its files, and the folder of the downloaded ones. */
 const contents = {
   proxy: { key: 'proxies', folder: 'proxies' },
   rule: { key: 'payload', folder: 'rules' },

@@ -147,7 +147,7 @@ function isStrayTap(down: PointerEvent, tap: Press): boolean {
   if (!(tap.down instanceof PointerEvent)) return false
   if (distanceBetween(tap.down, down) > doubleTapSlop) return false
   const pressed = controlAround(down.target)
-  // With another name it does something else, as Connect does once it says Disconnect.
+  // A button with a new name does something new, as when Connect has become Disconnect.
   if (pressed === tap.control) return pressed.ariaLabel !== tap.name
   const now = controlAround(document.elementFromPoint(tap.down.clientX, tap.down.clientY))
   return !isSame(tap, now) && !isSame(tap, pressed)

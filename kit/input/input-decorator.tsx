@@ -12,7 +12,7 @@ export interface InputDecoration {
   prefixText?: string
   suffixText?: string
   prefixIcon?: ReactNode
-  /** May also be a button. */
+  /** An icon or a button at the end of the field. */
   suffixIcon?: ReactNode
 }
 

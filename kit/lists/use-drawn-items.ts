@@ -123,7 +123,7 @@ export function useDrawnItems(
 
   const rest = useEffectEvent(() => {
     scrolling.current = undefined
-    // Items were measured on the way, which has moved the end.
+    // Items that were measured during the scroll have moved the end of the list.
     if (scrollKey.current === 'Home') scroller.current!.scrollTop = 0
     if (scrollKey.current === 'End') scroller.current!.scrollTop = scroller.current!.scrollHeight
     scrollKey.current = undefined

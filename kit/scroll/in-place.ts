@@ -10,7 +10,7 @@ export function isInPlace(scroller: Element): boolean {
   })
 }
 
-/** Under a closing route, in a page in transition, or in a sheet that is raised before its content scrolls. */
+/** What may hold a scroller that isn't in its place: a page below another, one in transition, or a half-open sheet. */
 const unsettled =
   '.route:has(+ .route), :is(.card-page, .container-frame):not(.at-rest), .snap-sheet:not(.open)'
 

@@ -34,7 +34,7 @@ export function showSnapSheet<Result>(
 }
 
 interface ExtendProps {
-  /** Whether it is a page in a wide window too. */
+  /** Whether it opens as a page also in a wide window, and not at the side. */
   asPage: boolean
   allowDragBack: boolean
 }

@@ -12,7 +12,7 @@ export const noticesProgramme = programme(({ accounts, clock, keep, news, origin
   const kept = keep('notices', {
     /** The newest first. */
     notices: firstNotices(clock.now(), origins.website),
-    /** By e-mail address, and then by the id of the notice. */
+    /** Who has read what: by the reader's e-mail address, and then by the id of the notice. */
     marks: {} as Record<string, Record<string, 'read' | 'acknowledged'>>,
   })
 

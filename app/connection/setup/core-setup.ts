@@ -25,7 +25,7 @@ import { updateParamsProvider } from './setup-patch.ts'
 export interface SetupOptions {
   /** Sends the configuration even if the core already has it. */
   force?: boolean
-  /** Doesn't mark the lines as loading. */
+  /** Whether to leave out the mark that the lines are loading. */
   silence?: boolean
   /** Opens the connection. It is called when the configuration is sent. */
   open?: () => Promise<void>

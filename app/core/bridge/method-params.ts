@@ -54,9 +54,9 @@ export const CompiledRuleSet = record({
 export interface CompiledRuleSet extends ValueOf<typeof CompiledRuleSet> {}
 
 export const ProxiesData = record({
-  /** Definitions by name. */
+  /** Proxies and groups by name. */
   proxies: mapOf(anyObject),
-  /** All names in the core's order. */
+  /** The names of all proxies and groups, in the core's order. */
   all: listOf(string),
 })
 export interface ProxiesData extends ValueOf<typeof ProxiesData> {}

@@ -21,7 +21,7 @@ export const UpdateParams = record(
     ipv6: boolean.orNull,
     unifiedDelay: boolean.orNull,
     tcpConcurrent: boolean.orNull,
-    /** Each "user:password". */
+    /** Who may use the core's port: each an entry "user:password". */
     authentication: listOf(string),
     options: CoreOptions,
   },

@@ -17,7 +17,7 @@ export function pictureOf(bytes: Bytes, source: string): Promise<Blob> {
 }
 
 const maxIconSidePixels = 192
-/** More than any icon needs. */
+/** Larger pictures are refused. No icon needs as many pixels. */
 const maxIconPixels = 2048 * 2048
 
 /** Also checks the first bytes, since servers may give a wrong file type. */

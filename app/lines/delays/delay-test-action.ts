@@ -63,7 +63,7 @@ class DelayTestAction extends Notifier<void> {
     if (!group || this.read(coreStatusProvider) !== 'connected') return
     // Each test ends with a reload of the groups, which calls this again.
     if (this.read(delayTestingGroupsProvider).has(group.name)) return
-    // Sorted, since a test may change their order.
+    // Sorted, since a delay test may change the order of the lines.
     const names = group.all.map(({ name }) => name).sort()
     const lines = [this.read(currentProfileIdProvider), group.name, ...names].join('\0')
     if (lines === this.#testedLines) return

@@ -1,7 +1,7 @@
 export interface Destination {
   host: string
   port: number
-  /** Whether a connection to this address of the name is allowed; all are when it is missing. */
+  /** Whether a connection to this address of the host is allowed. Without the function, all are. */
   allows?: (address: string) => boolean
   /** Whether the client is another device. */
   isGuest?: boolean

@@ -87,7 +87,7 @@ function bend({ refraction, fringe }: LiquidGlassStyle): Step[] {
     {
       in: 'blurred',
       in2: 'map',
-      // The map reaches half of this to either side.
+      // The filter moves a pixel by at most half of this to either side.
       scale: 2 * 0.55 * refraction * factor,
       xChannelSelector: 'R',
       yChannelSelector: 'G',
