@@ -4,7 +4,7 @@ import { connect, createServer, Socket } from 'node:net'
 import { text } from 'node:stream/consumers'
 import { describe, expect, it, onTestFinished, vi } from 'vitest'
 import { listen } from '../../testing/test-server.ts'
-import { echoPage, testCore } from '../testing/test-core.ts'
+import { echoPage, freePort, testCore } from '../testing/test-core.ts'
 
 describe('a page', () => {
   it('is given the body of a request, of known length or in parts', async () => {
@@ -112,7 +112,20 @@ describe('a page', () => {
   })
 })
 
-const refused = '502 Bad Gateway\r\nContent-Length: 0'
+it('says why a page is missing, as Firefox would show an empty one', async () => {
+  const { port } = await testCore({ rules: ['DOMAIN,shop.test,REJECT', 'MATCH,DIRECT'] })
+  const url = `http://127.0.0.1:${await freePort()}/`
+  const bodyFor = async (request: string) => {
+    const client = connect(port, '127.0.0.1')
+    client.write(`${request} HTTP/1.1\r\n\r\n`)
+    return (await text(client)).split('\r\n\r\n')[1]
+  }
+  expect(await bodyFor(`GET ${url}`)).toBe('Torvane got no answer from this site')
+  expect(await bodyFor(`HEAD ${url}`), 'which has no body').toBe('')
+  expect(await bodyFor('GET http://shop.test/')).toBe('Torvane blocks this site')
+})
+
+const refused = '502 Bad Gateway\r\nContent-Length: 36'
 
 it.for([
   ['usual words', '200 OK\r\nA: b', '200 OK\r\nA: b'],

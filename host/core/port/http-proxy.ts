@@ -22,18 +22,19 @@ export async function acceptHttpClient(
   /** Whether this "user:password" may connect; missing when everybody may. */
   admits: ((credentials: string) => boolean) | undefined,
 ): Promise<ProxyRequest | undefined> {
+  const head = await readHead(client)
+  const [, method, target = '', version] = requestLine.exec(head.start) ?? []
   const answer = (status: string, text = '', ...fields: string[]): undefined => {
     const length = `Content-Length: ${text.length}`
     const lines = [`HTTP/1.1 ${status}`, ...fields, length, 'Connection: close']
-    turnAway(client, `${lines.join('\r\n')}\r\n\r\n${text}`)
+    turnAway(client, `${lines.join('\r\n')}\r\n\r\n${method === 'HEAD' ? '' : text}`)
   }
   const refuse = (error: unknown) => {
-    if (!(error instanceof Refusal)) return answer('502 Bad Gateway')
+    if (!(error instanceof Refusal))
+      return answer('502 Bad Gateway', 'Torvane got no answer from this site')
     return answer('403 Forbidden', error.advice)
   }
 
-  const head = await readHead(client)
-  const [, method, target = '', version] = requestLine.exec(head.start) ?? []
   if (!method || !isWellFormed(head)) return answer(badRequest)
   if (admits && !admits(credentialsOf(head)))
     return answer(

@@ -10,10 +10,10 @@ export interface Destination {
 /** A connection that the configuration doesn't allow; the message is for the log. */
 export class Refusal extends Error {
   override readonly name = 'Refusal'
-  /** What the person can do about it. An HTTP client gets this as the answer. */
+  /** What the person reads in place of the page. Without it, Firefox would show an empty one. */
   readonly advice: string
 
-  constructor(message: string, advice = '') {
+  constructor(message: string, advice = 'Torvane blocks this site') {
     super(message)
     this.advice = advice
   }
