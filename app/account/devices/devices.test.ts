@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { seedEmail, seedPassword, signOut } from '../../../service/accounts.ts'
+import { givePlan, plans } from '../../../service/plans.ts'
 import { openAs } from '../testing/open-app.ts'
 import { platformDevicesProvider } from './devices.ts'
 
@@ -65,4 +66,12 @@ test('each session has its own list', async () => {
   service.accounts.get(seedEmail('unlimited')).devices = []
   await state.notifier(platformDevicesProvider).refresh()
   expect([account.state.session, state.read(platformDevicesProvider).summary]).toEqual([null, null])
+})
+
+test('a new plan shows how many devices it allows', async () => {
+  const { service, account, list } = await signIn()
+  expect(list.state.summary).toMatchObject({ unlimited: false, limit: 4 })
+  givePlan(service.accounts.get(seedEmail('demo')), plans.ultimate, service.clock.now(), null)
+  await account.refresh()
+  await expect.poll(() => list.state.summary?.unlimited).toBe(true)
 })

@@ -7,7 +7,7 @@ import {
   without,
 } from '../../platform/operations/devices.ts'
 import { Notifier } from '../../state/container/notifier.ts'
-import { provide } from '../../state/container/provide.ts'
+import { derive, provide } from '../../state/container/provide.ts'
 import { reportFailure } from '../../texts/report-failure.ts'
 import { platformAccountProvider, sessionProvider } from '../session/signed-in.ts'
 
@@ -23,6 +23,9 @@ export interface PlatformDevicesState {
   readonly removalError: string | null
 }
 
+/** Undefined until the plan is known; null without one. */
+const planIdProvider = derive(({ watch }) => watch(platformAccountProvider).subscription?.planId)
+
 /** "gone" means that the device had been signed out already. */
 export type PlatformDeviceRemoval = 'removed' | 'gone' | 'failed'
 
@@ -34,6 +37,10 @@ export class PlatformDevices extends Notifier<PlatformDevicesState> {
   protected override build(): PlatformDevicesState {
     this.#session = this.watch(sessionProvider)
     this.onDispose(() => this.#load.drop())
+    // Another plan may allow another number of devices.
+    this.listen(planIdProvider, (_, former) => {
+      if (former !== undefined) void this.reload()
+    })
     queueMicrotask(() => void this.refresh())
     return { summary: null, loading: false, error: null, removingId: null, removalError: null }
   }
