@@ -37,7 +37,7 @@ test('a third paying friend, an application that is declined and made again, and
   await app.goTo('Me')
   await app.sees('2 / 3')
   await app.press('Agent center')
-  await app.sees('Invite 1 more friends who pay')
+  await app.sees('Invite 1 more friend who pays')
   await app.press('Share')
   await app.sees('Link copied; paste it to share')
 

@@ -30,9 +30,11 @@ test('arguments are shown as they were given, wherever a language puts them', as
   )
 })
 
-test('a French question mark begins no line', async () => {
+test('no French line begins with a question mark or breaks “e-mail”', async () => {
   await loadAppLocalizations('fr')
-  expect(currentAppLocalizations.value.platformDeviceRemoveTitle).toMatch(/appareil\u00a0\?$/)
+  const { platformDeviceRemoveTitle, platformEmailCode } = currentAppLocalizations.value
+  expect(platformDeviceRemoveTitle).toMatch(/appareil\u00a0\?$/)
+  expect(platformEmailCode).toMatch(/e-\u2060mail$/)
 })
 
 test('the language chosen last is shown, however long the ones before take to come', async () => {

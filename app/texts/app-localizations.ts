@@ -71,8 +71,10 @@ function localize(
   let rules: Intl.PluralRules | undefined
   const texts = Object.create(fallback)
   for (const [key, text] of Object.entries(messages)) {
-    // French has a space beside these marks, which may not stand on a line alone.
-    const message = text.replace(/ (?=[;:?!%»])|(?<=«) /g, '\u00a0')
+    // French has a space beside these marks, which may not stand on a line alone. Nor may the "e-" of "e-mail" end one.
+    const message = text
+      .replace(/ (?=[;:?!%»])|(?<=«) /g, '\u00a0')
+      .replace('e-mail', 'e-\u2060mail')
     texts[key] = message.includes('{')
       ? (...args: (string | number)[]) => {
           rules ??= new Intl.PluralRules(languageTag(locale))

@@ -63,7 +63,7 @@ export default {
   agentDomainSuspended: 'Paused',
   agentDomainTitle: 'Your promo address',
   agentEligibilityHint:
-    'Invite {1} more friends who pay (counted after the {2}-day confirmation period) to apply as an agent.',
+    'Invite {1, plural, one{1 more friend who pays} other{# more friends who pay}} (counted after the {2}-day confirmation period) to apply as an agent.',
   agentEligibleBadge: 'Eligible',
   agentEligibleTitle: 'You can apply',
   agentFilterAll: 'All',
@@ -81,7 +81,8 @@ export default {
   agentInvitees: 'Invitees',
   agentInviteesEmpty: 'No invitees yet',
   agentLevelMaxed: 'Top level reached · first orders always earn {1}',
-  agentLevelNext: '{1} more paying friends to reach L{2} · first orders always earn {3}',
+  agentLevelNext:
+    '{1, plural, one{1 more paying friend} other{# more paying friends}} to reach L{2} · first orders always earn {3}',
   agentLevelProgress: 'Level progress',
   agentLoadMore: 'Load more',
   agentLoginRequired: 'Sign in first',

@@ -61,7 +61,7 @@ export default {
   agentDomainSuspended: 'Pausada',
   agentDomainTitle: 'Tu dirección de promoción',
   agentEligibilityHint:
-    'Invita a {1} amigos más que paguen (cuentan tras el periodo de confirmación de {2} días) para solicitar ser agente.',
+    'Invita a {1, plural, one{1 amigo más que pague (cuenta} other{# amigos más que paguen (cuentan}} tras el periodo de confirmación de {2} días) para solicitar ser agente.',
   agentEligibleBadge: 'Disponible',
   agentEligibleTitle: 'Ya puedes solicitarlo',
   agentFilterAll: 'Todo',
@@ -79,7 +79,8 @@ export default {
   agentInvitees: 'Invitados',
   agentInviteesEmpty: 'Aún no hay invitados',
   agentLevelMaxed: 'Nivel máximo alcanzado · el primer pedido siempre da {1}',
-  agentLevelNext: '{1} amigos de pago más para L{2} · el primer pedido siempre da {3}',
+  agentLevelNext:
+    '{1, plural, one{1 amigo} other{# amigos}} de pago más para L{2} · el primer pedido siempre da {3}',
   agentLevelProgress: 'Progreso de nivel',
   agentLoadMore: 'Cargar más',
   agentLoginRequired: 'Inicia sesión primero',
@@ -693,7 +694,7 @@ export default {
   simpleLoginSyncNotice: 'Tu plan y tus líneas se sincronizan al iniciar sesión',
   simpleLoginToViewLines: 'Inicia sesión para ver las líneas',
   simpleMe: 'Mi espacio',
-  simpleNoAvailableLine: 'No hay ninguna línea disponible',
+  simpleNoAvailableLine: 'No hay líneas disponibles',
   simpleNoUsablePlan: 'Aún no hay un plan disponible',
   simpleNotSubscribed: 'Sin plan',
   simplePlanExpired: 'Vencido',

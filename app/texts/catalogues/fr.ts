@@ -62,7 +62,7 @@ export default {
   agentDomainSuspended: 'Suspendue',
   agentDomainTitle: 'Votre adresse de promotion',
   agentEligibilityHint:
-    'Invitez encore {1} amis qui paient (comptés après la période de confirmation de {2} jours) pour devenir agent.',
+    'Invitez encore {1, plural, one{# ami qui paie (compté} other{# amis qui paient (comptés}} après la période de confirmation de {2} jours) pour devenir agent.',
   agentEligibleBadge: 'Éligible',
   agentEligibleTitle: 'Conditions remplies',
   agentFilterAll: 'Tout',
@@ -80,7 +80,8 @@ export default {
   agentInvitees: 'Invités',
   agentInviteesEmpty: 'Aucun invité pour l’instant',
   agentLevelMaxed: 'Niveau maximal atteint · la 1re commande rapporte toujours {1}',
-  agentLevelNext: 'Encore {1} amis payants pour L{2} · la 1re commande rapporte toujours {3}',
+  agentLevelNext:
+    'Encore {1, plural, one{# ami payant} other{# amis payants}} pour L{2} · la 1re commande rapporte toujours {3}',
   agentLevelProgress: 'Progression du niveau',
   agentLoadMore: 'Charger plus',
   agentLoginRequired: 'Connectez-vous d’abord',

@@ -62,7 +62,7 @@ export default {
   agentDomainSuspended: 'Приостановлен',
   agentDomainTitle: 'Ваш адрес для продвижения',
   agentEligibilityHint:
-    'Пригласите ещё {1} друзей, которые оплатят подписку (учитываются после {2} дней проверки), чтобы подать заявку на роль агента.',
+    'Пригласите ещё {1, plural, one{# друга, который оплатит подписку (учитывается} other{# друзей, которые оплатят подписку (учитываются}} после {2} дней проверки), чтобы подать заявку на роль агента.',
   agentEligibleBadge: 'Доступно',
   agentEligibleTitle: 'Можно подать заявку',
   agentFilterAll: 'Все',
@@ -80,7 +80,8 @@ export default {
   agentInvitees: 'Приглашённые',
   agentInviteesEmpty: 'Приглашённых пока нет',
   agentLevelMaxed: 'Максимальный уровень · первый заказ всегда {1}',
-  agentLevelNext: 'Ещё {1} платящих друзей до L{2} · первый заказ всегда {3}',
+  agentLevelNext:
+    'Ещё {1, plural, one{# платящий друг} few{# платящих друга} other{# платящих друзей}} до L{2} · первый заказ всегда {3}',
   agentLevelProgress: 'Прогресс уровня',
   agentLoadMore: 'Загрузить ещё',
   agentLoginRequired: 'Сначала войдите',
