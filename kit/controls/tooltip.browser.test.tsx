@@ -33,6 +33,21 @@ test('a mouse and the keyboard are told what a button does, until it is pressed'
   await expect.poll(shown).toEqual([])
 })
 
+test('a button that comes under a resting mouse is explained once the mouse moves', async () => {
+  await userEvent.hover(page.getByRole('button', { name: 'Close' }))
+  await expect.poll(shown).toEqual(['Close'])
+  const save = page.getByRole('button', { name: 'Save' })
+  const entered = new Promise((resolve) =>
+    save.element().addEventListener('pointerenter', resolve, { once: true }),
+  )
+  ;(save.element() as HTMLElement).style.inset = '0 auto auto 0'
+  await entered
+  await expect.poll(shown).not.toContain('Close')
+  expect(shown()).toEqual([])
+  await userEvent.hover(save, { position: { x: 5, y: 5 } })
+  await expect.poll(shown).toEqual(['Save'])
+})
+
 test('stays in the window and beside its button', async () => {
   const save = page.getByRole('button', { name: 'Save' })
   await userEvent.hover(save)

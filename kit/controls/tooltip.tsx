@@ -23,6 +23,8 @@ interface TooltipProps {
 export function Tooltip({ message, above = false, children }: TooltipProps) {
   const [shown, setShown] = useState(false)
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined)
+  /** A page may bring its button under a resting mouse, and isn't covered by a message that nobody has asked for. */
+  const waitsForMove = useRef(false)
   useEffect(() => () => clearTimeout(timer.current), [])
 
   const turn = (on: boolean, delay = 0) => {
@@ -31,6 +33,7 @@ export function Tooltip({ message, above = false, children }: TooltipProps) {
   }
   const press = ({ pointerType }: PointerEvent) => {
     setShown(false)
+    waitsForMove.current = false
     clearTimeout(timer.current)
     if (pointerType !== 'touch') return
     timer.current = setTimeout(() => {
@@ -41,7 +44,13 @@ export function Tooltip({ message, above = false, children }: TooltipProps) {
   return (
     <span
       className="tooltip-anchor"
-      onPointerEnter={({ pointerType }: PointerEvent) => pointerType !== 'touch' && turn(true)}
+      onPointerEnter={({ pointerType }: PointerEvent) => {
+        waitsForMove.current = pointerType !== 'touch'
+      }}
+      onPointerMove={() => {
+        if (waitsForMove.current) turn(true)
+        waitsForMove.current = false
+      }}
       onPointerLeave={({ pointerType }: PointerEvent) =>
         turn(false, pointerType === 'touch' ? 1500 : 100)
       }
