@@ -1,7 +1,7 @@
-import type { ComponentProps } from 'react'
+import { type ComponentProps, useLayoutEffect } from 'react'
 import { flushSync } from 'react-dom'
 import { createRoot, type Root } from 'react-dom/client'
-import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { afterEach, beforeEach, expect, it, onTestFinished, vi } from 'vitest'
 import { userEvent } from 'vitest/browser'
 import { clamp } from '../motion/clamp.ts'
 import { BaseNavigator } from '../routes/base-navigator.tsx'
@@ -234,4 +234,24 @@ it('gives each item the same height, but more to one that needs it for large tex
   expect([...view.querySelectorAll('li')].map(({ offsetHeight }) => offsetHeight)).toEqual([
     70, 70, 80,
   ])
+})
+
+it('no longer follows the size of its scroll container once it is gone', async () => {
+  const followed = new Set<object>()
+  class Observer {
+    observe = () => followed.add(this)
+    disconnect = () => followed.delete(this)
+  }
+  vi.stubGlobal('ResizeObserver', Observer)
+  onTestFinished(() => void vi.unstubAllGlobals())
+  show({ itemCount: 3 })
+  await frames(2)
+  expect(followed.size).toBeGreaterThan(0)
+  const left: number[] = []
+  const Successor = () => {
+    useLayoutEffect(() => void left.push(followed.size), [])
+    return null
+  }
+  flushSync(() => root.render(<Successor />))
+  expect(left).toEqual([0])
 })

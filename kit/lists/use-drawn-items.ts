@@ -1,12 +1,4 @@
-import {
-  type Key,
-  startTransition,
-  useEffect,
-  useEffectEvent,
-  useLayoutEffect,
-  useRef,
-  useState,
-} from 'react'
+import { type Key, startTransition, useEffectEvent, useLayoutEffect, useRef, useState } from 'react'
 import { flushSync } from 'react-dom'
 import { followSizes } from '../common/follow-sizes.ts'
 import { isTextField } from '../focus/is-text-field.ts'
@@ -140,7 +132,8 @@ export function useDrawnItems(
     measure()
   })
 
-  useEffect(() => {
+  // Ends together with the list, since the scroll container may stay, and change its size in the same frame.
+  useLayoutEffect(() => {
     const listening = new AbortController()
     const options = { signal: listening.signal, capture: true, passive: true }
     // Any scroll container around the list counts.
