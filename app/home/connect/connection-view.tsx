@@ -78,7 +78,7 @@ function Stage() {
       >
         <PebboMascot state={state} expression={expression} size="var(--mascot)" />
       </button>
-      <div id={statusId} ref={announced}>
+      <div id={statusId} ref={announced} className="status">
         <SimpleStatusBadge positive={state === 'connected'}>{status}</SimpleStatusBadge>
       </div>
     </div>
