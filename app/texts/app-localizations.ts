@@ -74,7 +74,7 @@ function localize(
     // French has a space beside these marks, which may not stand on a line alone. Nor may the "e-" of "e-mail" end one.
     const message = text
       .replace(/ (?=[;:?!%»])|(?<=«) /g, '\u00a0')
-      .replace('e-mail', 'e-\u2060mail')
+      .replaceAll('e-mail', 'e-\u2060mail')
     texts[key] = message.includes('{')
       ? (...args: (string | number)[]) => {
           rules ??= new Intl.PluralRules(languageTag(locale))
