@@ -18,7 +18,7 @@ const items: NavigationItem[] = [
   {
     glyph: AppGlyphs.shield,
     label: 'simpleConnection',
-    builder: () => <input aria-label="Note" />,
+    builder: () => <textarea aria-label="Note" />,
   },
   { glyph: AppGlyphs.globe, label: 'simpleLines', modes: ['desktop'], builder: () => 'All lines' },
   { glyph: AppGlyphs.signal, label: 'simpleMe', builder: () => 'My account' },
@@ -58,6 +58,17 @@ test.each([
 ])('at %i px, the bar at the side takes %i', async (width, sideWidth) => {
   const state = await show(width)
   await expect.poll(() => state.read(sideWidthProvider)).toBe(sideWidth)
+})
+
+test('each tab begins at its top for whoever signs in or out', async () => {
+  const state = await show(390)
+  const note = page.getByRole('textbox', { name: 'Note' })
+  await note.fill('Milk\n'.repeat(20))
+  const offset = () => note.element().scrollTop
+  note.element().scrollTop = 50
+  expect(offset()).toBe(50)
+  state.notifier(session).set('first')
+  await expect.poll(offset).toBe(0)
 })
 
 test('what was open in a tab when a session ended closes once it is out of sight', async () => {

@@ -102,6 +102,7 @@ function Tab({ item, distance, isMobile }: TabProps) {
   useFocusWhenShown(tab, isShown, isMobile)
   const navigator = useProvider(tabNavigatorProvider(item.label))
   useEndWithSession(navigator, isShown)
+  useTopForEachSession(tab)
   // Memoized, so that switching tabs doesn't render the page again.
   const page = useMemo(() => wasShown && item.builder(), [wasShown, item])
   return (
@@ -133,6 +134,14 @@ function useEndWithSession(navigator: BaseNavigator, isShown: boolean) {
   useEffect(() => {
     if (!isShown) for (const route of open.current) route.close(null)
   }, [session, isShown])
+}
+
+/** Whoever signs in or out begins at the top of the tab. */
+function useTopForEachSession(tab: RefObject<HTMLElement | null>) {
+  const session = useProvider(sessionProvider)
+  useLayoutEffect(() => {
+    for (const element of tab.current!.querySelectorAll('*')) element.scrollTop = 0
+  }, [tab, session])
 }
 
 /** Restores the tab's last focus when it appears, unless a visible element has the focus, such as a navigation bar. */

@@ -1,4 +1,3 @@
-import { type RefCallback, useCallback, useLayoutEffect, useRef } from 'react'
 import { Tooltip } from '../../../kit/controls/tooltip.tsx'
 import { DevicesEntry } from '../../account/devices/entry.tsx'
 import { advancedFeaturesProvider } from '../../account/plan/active-plan.ts'
@@ -36,30 +35,17 @@ import { useColumns } from '../use-columns.ts'
 /** The Me tab, with the account, the settings and the support. */
 export function SimpleMeView() {
   const texts = useAppLocalizations()
-  const session = useProvider(sessionProvider)
-  const isSignedIn = session !== null
+  const isSignedIn = useProvider(sessionProvider) !== null
   const isAgent = useProvider(isAgentProvider)
   const adaptive = useProvider(platformOnlyProvider)
   // Measured in script, so that the order of the sections in the DOM, and so the Tab order, fits the layout.
   const [columns, measured] = useColumns(adaptive ? widthForHalves : Infinity)
-  const body = useRef<HTMLElement>(null)
-  const bodyRef: RefCallback<HTMLElement> = useCallback(
-    (element) => {
-      body.current = element
-      return measured(element)
-    },
-    [measured],
-  )
-  // Whoever signs in or out begins at the top.
-  useLayoutEffect(() => {
-    body.current?.scrollTo(0, 0)
-  }, [session])
   return (
     <Scaffold
       title={texts.simpleMe}
       extraActions={isSignedIn ? [<PlatformScanEntry key="scan" />] : []}
     >
-      <SimplePageBody ref={bodyRef} adaptive={adaptive}>
+      <SimplePageBody ref={measured} adaptive={adaptive}>
         <SimpleHalf>
           <PlatformAccountCard />
           {isSignedIn && <PlatformMembershipCard detailed />}
