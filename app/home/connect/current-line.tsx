@@ -97,7 +97,7 @@ export function CurrentLine() {
         <span id={`${id}-label`} hidden>
           {texts.simpleCurrentLine}:
         </span>
-        <span id={`${id}-line`} className="texts">
+        <span id={`${id}-line`} className={line ? 'texts named' : 'texts'}>
           <span className="title">
             <b>{title()}</b>
             {line?.rate && <small>{line.rate}</small>}
