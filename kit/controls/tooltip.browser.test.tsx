@@ -48,6 +48,14 @@ test('a button that comes under a resting mouse is explained once the mouse move
   await expect.poll(shown).toEqual(['Save'])
 })
 
+test('disappears when the wheel may move its button', async () => {
+  const close = page.getByRole('button', { name: 'Close' })
+  await userEvent.hover(close)
+  await expect.poll(shown).toEqual(['Close'])
+  close.element().dispatchEvent(new WheelEvent('wheel', { bubbles: true, deltaY: 20 }))
+  await expect.poll(shown).toEqual([])
+})
+
 test('stays in the window and beside its button', async () => {
   const save = page.getByRole('button', { name: 'Save' })
   await userEvent.hover(save)

@@ -58,6 +58,8 @@ export function Tooltip({ message, above = false, children }: TooltipProps) {
       onFocus={({ target }: FocusEvent) => target.matches(':focus-visible') && turn(true)}
       onBlur={() => turn(false)}
       onKeyDown={() => turn(false)}
+      // The child may scroll away from its tooltip.
+      onWheel={() => turn(false)}
     >
       {children}
       {shown && message && (
