@@ -59,11 +59,7 @@ function ownHistory({ email }: Account, agents: Agents, ledger: Ledger): PastEve
     [44 * day + 3 * hour, () => ledger.pay(withdraw(20_000))],
     [
       21 * day + 8 * hour,
-      () =>
-        ledger.decline(
-          withdraw(12_050),
-          'The address belongs to an exchange that takes no deposits',
-        ),
+      () => ledger.decline(withdraw(12_050), 'This exchange takes no deposits'),
     ],
     [3 * day + 5 * hour, () => (withdraw(6000).status = 'approved')],
     [9 * hour, () => withdraw(5000)],
