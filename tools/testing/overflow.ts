@@ -46,19 +46,19 @@ export const overflowOf = (page: Page, otherTexts?: readonly string[]): Promise<
       }
       return false
     }
-    /** Whether it is a one-line text of the current line, or the small label of a field in use, which may be cut. */
+    /** Whether it names the current line, or is the small label of a field in use: either may be cut. */
     const isCaption = (element: Element) =>
       element.closest('.current-line, .field-label') &&
       getComputedStyle(element).whiteSpace === 'nowrap'
+    const wholeWord =
+      /[\p{Script=Latin}\p{Script=Cyrillic}]+(\s[;:?!])?|[\p{Script=Katakana}ー]+|か\u2060?月/gu
     const brokenWords = (text: Node) =>
-      [...text.textContent!.matchAll(/[\p{Script=Latin}\p{Script=Cyrillic}]+(\s[;:?!])?/gu)].filter(
-        ({ 0: word, index }) => {
-          const range = new Range()
-          range.setStart(text, index)
-          range.setEnd(text, index + word.length)
-          return new Set([...range.getClientRects()].map(({ top }) => top)).size > 1
-        },
-      )
+      [...text.textContent!.matchAll(wholeWord)].filter(({ 0: word, index }) => {
+        const range = new Range()
+        range.setStart(text, index)
+        range.setEnd(text, index + word.length)
+        return new Set([...range.getClientRects()].map(({ top }) => top)).size > 1
+      })
     const texts = document.createTreeWalker(document.body, NodeFilter.SHOW_TEXT)
     while (texts.nextNode()) {
       const text = texts.currentNode
