@@ -41,6 +41,27 @@ test('a rule waits for a silent name server only once, and is told what it says 
   expect(await forRule(), 'asked anew once there is one').toEqual(['192.0.2.1'])
 })
 
+test('a line stays where it was while the name server is silent, as all connections need it', async () => {
+  vi.useFakeTimers()
+  onTestFinished(() => void vi.useRealTimers())
+  const lookup = vi.mocked(dns.lookup)
+  const resolver = new Resolver(() => {})
+  const find = () => resolver.lookUp('line.test', 'proxy')
+  lookup.mockResolvedValueOnce([{ address: '192.0.2.1' }] as any)
+  expect(await find()).toEqual(['192.0.2.1'])
+  await vi.advanceTimersByTimeAsync(20_000)
+  const silence = Promise.withResolvers<never>()
+  lookup.mockReturnValueOnce(silence.promise)
+  const found = Promise.race([find(), silence.promise])
+  await vi.advanceTimersByTimeAsync(2000)
+  silence.reject(new Error('Timeout'))
+  expect(await found).toEqual(['192.0.2.1'])
+  expect(await find()).toEqual(['192.0.2.1'])
+  await vi.advanceTimersByTimeAsync(40_000)
+  lookup.mockResolvedValueOnce([{ address: '192.0.2.2' }] as any)
+  expect(await find(), 'where it has moved to').toEqual(['192.0.2.2'])
+})
+
 test.for(['printer.local', 'nas'])(
   'a rule waits for the address of %s, which no line can know, and asks for it anew',
   async (name) => {

@@ -9,6 +9,8 @@ interface Look {
   soon: Promise<string[]>
   until: number
   hasFailed: boolean
+  /** Where the name led to before. */
+  former: string[] | undefined
 }
 
 /** Resolves names through the system, and caches the answers for a moment. */
@@ -24,22 +26,25 @@ export class Resolver {
 
   /**
    * Throws when the name has no address. A rule doesn't wait for a silent name server, and remembers its silence: the
-   * line may resolve the name itself, unless only this network knows it.
+   * line may resolve the name itself, unless only this network knows it. Nor does the way to a line's server wait, once
+   * it is known: all connections need it.
    */
   lookUp(name: string, initiator: DnsState['initiator']): Promise<string[]> {
-    const isForRule = initiator === 'rule' && !isLocalName(name)
     let look = this.#known.get(name)
-    if (!look || look.until <= performance.now() || (look.hasFailed && !isForRule)) {
-      look = this.#begin(name, initiator)
+    const former = initiator === 'proxy' ? look?.former : undefined
+    const isPatient = !former && (initiator !== 'rule' || isLocalName(name))
+    if (!look || look.until <= performance.now() || (look.hasFailed && isPatient)) {
+      look = this.#begin(name, initiator, look?.former)
       this.#known.delete(name)
       this.#known.set(name, look)
       const oldest = this.#known.keys().next().value
       if (this.#known.size > maxCachedNames && oldest !== undefined) this.#known.delete(oldest)
     }
-    return isForRule ? look.soon : look.addresses
+    if (former) return look.soon.catch(() => former)
+    return isPatient ? look.addresses : look.soon
   }
 
-  #begin(name: string, initiator: DnsState['initiator']): Look {
+  #begin(name: string, initiator: DnsState['initiator'], former?: string[]): Look {
     const started = performance.now()
     const addresses = this.#ask(name, initiator)
     const late = Promise.withResolvers<never>()
@@ -47,7 +52,7 @@ export class Resolver {
     const soon = Promise.race([addresses, late.promise])
     // Avoids an unhandled rejection.
     soon.catch(() => {})
-    const look: Look = { addresses, soon, until: Infinity, hasFailed: false }
+    const look: Look = { addresses, soon, until: Infinity, hasFailed: false, former }
     const settle = (hasFailed: boolean) => {
       clearTimeout(timer)
       const now = performance.now()
@@ -57,7 +62,10 @@ export class Resolver {
       Object.assign(look, { soon: addresses, until, hasFailed })
     }
     addresses.then(
-      () => settle(false),
+      (found) => {
+        look.former = found
+        settle(false)
+      },
       () => settle(true),
     )
     return look
