@@ -46,7 +46,7 @@ describe('a rule', () => {
     ['NETWORK,UDP,X', [], ['a.com']],
     ['GEOIP,LAN,X', ['192.168.0.1', 'fe80::1', 'home.example'], ['8.8.8.8']],
     ['GEOIP,CN,X', ['114.114.114.114', '240e::1'], ['8.8.8.8', '2001:4860::8888', '10.0.0.1']],
-    ['GEOSITE,private,X', ['localhost', 'printer.local'], ['a.com']],
+    ['GEOSITE,private,X', ['localhost', 'printer.local', 'nas'], ['a.com', '::1']],
     ['RULE-SET,names,X', ['a.set.com', 'set.com', 'exact.com', 'a.under.com'], ['under.com']],
     ['RULE-SET,ranges,X', ['9.9.9.1', 'nine.com', '2001:db8::1'], ['a.com']],
     ['RULE-SET,ranges,X,no-resolve', ['9.9.9.1'], ['nine.com']],

@@ -92,7 +92,7 @@ function parseCondition(
       return onName(isQuick ? test : (target) => runWithTimeout(matchTimeoutMs, () => test(target)))
     }
     case 'GEOSITE':
-      return isLocalPlace(name) ? onName((target) => localNames.test(target)) : unjudged
+      return isLocalPlace(name) ? onName(isLocalName) : unjudged
     case 'IP-CIDR':
     case 'IP-CIDR6': {
       const prefix = parsePrefix(payload)
