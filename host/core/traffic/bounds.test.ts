@@ -1,4 +1,3 @@
-import { Socket } from 'node:net'
 import { expect, it, onTestFinished, vi } from 'vitest'
 import { echoPage, fetchThrough, playGuests, testCore } from '../testing/test-core.ts'
 import { Bounds } from './bounds.ts'
@@ -77,18 +76,6 @@ it('a second address of this machine is its own, though it is reached from the f
   const isOwn = (remoteAddress: string) =>
     isOnThisMachine({ remoteAddress, localAddress: '192.0.2.1' })
   expect(['192.0.2.2', '192.0.2.3'].map(isOwn)).toEqual([true, false])
-})
-
-it.for([
-  ['localhost', true],
-  ['printer.local', true],
-  ['nas', true],
-  ['192.168.1.7', true],
-  ['site.test', false],
-  ['2001:db8::1', false],
-] as const)('%s is in the local network, to which no line leads: %s', async ([host, isThere]) => {
-  const bounds = new Bounds({ ipv6: true, routeAddress: ['1.0.0.0/8', '2000::/3'] })
-  expect(await bounds.passesLines({ host, port: 80 }, new Socket(), 'global')).toBe(isThere)
 })
 
 it.for(['rule', 'global'])(

@@ -1,8 +1,6 @@
 import { isIP, type Socket } from 'node:net'
 import type { VpnOptionsState } from '../../../device/core-protocol.ts'
-import type { Settings } from '../configuration/configuration.ts'
 import { PrefixIndex, parseAddress } from '../rules/address.ts'
-import { isLocalName } from '../rules/rules.ts'
 import { AppAccess } from './app-access.ts'
 import { type Destination, Refusal } from './destination.ts'
 import { isLocalhost, isLoopback, isOnThisMachine, isOwnAddress } from './this-machine.ts'
@@ -42,17 +40,9 @@ export class Bounds {
     return { ...destination, allows, isGuest }
   }
 
-  /**
-   * Whether traffic bypasses the lines. Doesn't resolve names: DNS would reveal them to the local network. Where no rules
-   * judge it, a name that only that network knows counts as a private address.
-   */
-  async passesLines(
-    { host }: Destination,
-    client: Socket,
-    mode: Settings['mode'],
-  ): Promise<boolean> {
-    const isPrivate = mode === 'global' && isIP(host) === 0 && isLocalName(host)
-    const address = this.#routed && parseAddress(isPrivate ? '127.0.0.1' : host)
+  /** Whether traffic bypasses the lines. Doesn't resolve names: DNS would reveal them to the local network. */
+  async passesLines({ host }: Destination, client: Socket): Promise<boolean> {
+    const address = this.#routed && parseAddress(host)
     if (address && !this.#routed?.has(address)) return true
     return !!this.#apps && isOnThisMachine(client) && (await this.#apps.keepsOut(client))
   }

@@ -87,7 +87,7 @@ export class Traffic {
       for (;;) {
         const routing = this.#routing
         const destination = this.bounds.admit(asked, client)
-        const route = (await this.bounds.passesLines(destination, client, routing.settings.mode))
+        const route = (await this.bounds.passesLines(destination, client))
           ? routing.pastLines
           : await routing.find(destination, this.resolver)
         // Searches again if the routing has changed: this connection isn't registered yet, so `endAll` has missed it.
