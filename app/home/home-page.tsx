@@ -140,7 +140,11 @@ function useEndWithSession(navigator: BaseNavigator, isShown: boolean) {
 function useTopForEachSession(tab: RefObject<HTMLElement | null>) {
   const session = useProvider(sessionProvider)
   useLayoutEffect(() => {
-    for (const element of tab.current!.querySelectorAll('*')) element.scrollTop = 0
+    const page = tab.current!
+    // Only when the session ends or begins: the first picture doesn't wait for it.
+    return () => {
+      for (const element of page.querySelectorAll('*')) element.scrollTop = 0
+    }
   }, [tab, session])
 }
 
