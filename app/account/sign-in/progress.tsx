@@ -1,4 +1,4 @@
-import { type ReactNode, useLayoutEffect, useRef } from 'react'
+import { type ReactNode, useEffect, useLayoutEffect, useRef, useState } from 'react'
 import { Card } from '../../../kit/controls/card.tsx'
 import { PopGuard } from '../../../kit/routes/pop-guard.tsx'
 import { announced } from '../../../kit/status/live-region.tsx'
@@ -27,7 +27,14 @@ export function PlatformAuthProgress({ busy, message, children }: PlatformAuthPr
   const focused = useRef<HTMLElement>(null)
   useLayoutEffect(() => {
     if (isCovered) card.current?.focus()
-    else if (document.activeElement === document.body) focused.current?.focus()
+    else if ([card.current, document.body].includes(document.activeElement as HTMLElement))
+      focused.current?.focus()
+  }, [isCovered])
+  const [lingers, setLingers] = useState(isCovered)
+  useEffect(() => {
+    // Some screen readers miss where the focus goes if the card that had it is gone at once.
+    const timer = setTimeout(setLingers, isCovered ? 0 : 150, isCovered)
+    return () => clearTimeout(timer)
   }, [isCovered])
   return (
     <PopGuard guard={isCovered ? () => false : undefined}>
@@ -40,8 +47,8 @@ export function PlatformAuthProgress({ busy, message, children }: PlatformAuthPr
       >
         {children}
       </div>
-      {isCovered && (
-        <div className="auth-progress">
+      {(isCovered || lingers) && (
+        <div className="auth-progress" data-leaving={!isCovered}>
           <Card
             ref={card}
             passive
