@@ -21,6 +21,7 @@ export function followHistory(navigator: BaseNavigator): () => void {
   })
   // Never removed, as the browser may still be on its way to an entry.
   addEventListener('popstate', arrive)
+  addEventListener('beforeunload', waitForNextPage)
   depth = depthOf(history.state)
   syncHistory()
   return () => {
@@ -50,6 +51,12 @@ function sendBack(): void {
   // Rejects when the person has navigated elsewhere meanwhile.
   if (entry) navigation.traverseTo(entry.key).committed?.catch(() => {})
   else history.go(-steps)
+}
+
+/** A reload or a link that the person has just followed would be cancelled by a step back. */
+function waitForNextPage(): void {
+  clearTimeout(goingBack)
+  goingBack = setTimeout(sendBack, 10_000)
 }
 
 function arrive({ state }: PopStateEvent): void {

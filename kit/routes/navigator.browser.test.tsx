@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
 import { createRoot, type Root } from 'react-dom/client'
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { finger } from '../gestures/testing/finger.ts'
 import { ViewScope } from '../shell/view-scope.ts'
@@ -96,6 +96,22 @@ test('a step back that follows another at once closes the next page', async () =
   history.back()
   await new Promise((arrive) => addEventListener('popstate', arrive, { once: true }))
   expect(navigator.top).toBe(navigator.first)
+})
+
+test('a reload right after a page has closed isn’t cancelled by a step back', async () => {
+  void navigator.push(() => 'First')
+  await expect.poll(historyDepth).toBe(1)
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  const traverse = vi.spyOn(navigation, 'traverseTo')
+  onTestFinished(() => {
+    traverse.mockRestore()
+    vi.runAllTimers()
+    vi.useRealTimers()
+  })
+  void navigator.goBack()
+  dispatchEvent(new Event('beforeunload'))
+  vi.advanceTimersByTime(1000)
+  expect(traverse).not.toHaveBeenCalled()
 })
 
 test('a page that is loaded anew begins where the way back leads out of it', async () => {
