@@ -1,12 +1,13 @@
 /** Reloads the page to take over from the other one. This page's state may be outdated. */
 export function takeOver(): void {
-  history.replaceState({ takeOver: true }, '')
+  history.replaceState({ ...history.state, takeOver: true }, '')
   location.reload()
 }
 
 /** Whether `takeOver` has loaded this page. A further reload doesn't take over. */
 export function isTakingOver(): boolean {
-  const takesOver = history.state?.takeOver === true
-  history.replaceState(null, '')
-  return takesOver
+  const { takeOver, ...others } = history.state ?? {}
+  // The others tell how many steps back the page had before it was loaded anew.
+  history.replaceState(others, '')
+  return takeOver === true
 }
