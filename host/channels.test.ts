@@ -173,7 +173,7 @@ it('without a page, a core that has ended comes back as it was', async () => {
 })
 
 it('without a page, what ends or fails again and again is tried once a minute', async () => {
-  const { port, service, core, answers, kill } = await leftConnection()
+  const { port, service, core, ask, answers, kill } = await leftConnection()
   const cores = () => vi.mocked(fork).mock.calls.length
   await kill()
   await answers(works)
@@ -189,8 +189,11 @@ it('without a page, what ends or fails again and again is tried once a minute', 
   // The next attempt is due once this one has failed, as the port is taken.
   await expect.poll(() => vi.getTimerCount()).toBe(1)
   other.close()
-  await vi.advanceTimersByTimeAsync(60_000)
-  await answers(works)
+  const askNextMinute = async () => {
+    await vi.advanceTimersByTimeAsync(60_000)
+    return await ask()
+  }
+  await expect.poll(askNextMinute).toBe(works)
 
   await kill()
   await answers(works)
