@@ -7,17 +7,24 @@ import { onTestFinished, vi } from 'vitest'
 export function followSpeech(): () => Promise<readonly string[]> {
   const lines: string[] = []
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'], shouldAdvanceTime: true })
-  const attach = vi.spyOn(HTMLElement.prototype, 'attachShadow')
   const changes = new MutationObserver((records) => {
     for (const { addedNodes } of records)
       for (const line of addedNodes) lines.push(line.textContent!)
+  })
+  const { attachShadow } = HTMLElement.prototype
+  const attach = vi.spyOn(HTMLElement.prototype, 'attachShadow').mockImplementation(function (
+    this: HTMLElement,
+    options,
+  ) {
+    const region = attachShadow.call(this, options)
+    changes.observe(region, { childList: true })
+    return region
   })
   onTestFinished(() => {
     vi.useRealTimers()
     attach.mockRestore()
   })
   return async () => {
-    for (const { value } of attach.mock.results) changes.observe(value as Node, { childList: true })
     await vi.advanceTimersByTimeAsync(1000)
     return lines
   }
