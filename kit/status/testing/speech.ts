@@ -11,12 +11,11 @@ export function followSpeech(): () => Promise<readonly string[]> {
     for (const { addedNodes } of records)
       for (const line of addedNodes) lines.push(line.textContent!)
   })
-  const { attachShadow } = HTMLElement.prototype
   const attach = vi.spyOn(HTMLElement.prototype, 'attachShadow').mockImplementation(function (
     this: HTMLElement,
     options,
   ) {
-    const region = attachShadow.call(this, options)
+    const region = Element.prototype.attachShadow.call(this, options)
     changes.observe(region, { childList: true })
     return region
   })
