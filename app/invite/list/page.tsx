@@ -10,6 +10,7 @@ import { WavingPebbo } from '../../elements/mascot/pebbo.tsx'
 import { SimplePageBody } from '../../elements/pages/page.tsx'
 import { Scaffold } from '../../elements/pages/scaffold.tsx'
 import { SimpleSegmentedControl } from '../../elements/segmented-control.tsx'
+import { Waiting } from '../../elements/waiting.tsx'
 import { useContainer, useProvider } from '../../state/container/use-provider.ts'
 import { useAppLocalizations } from '../../texts/use-app-localizations.ts'
 import { inviteDuration } from '../duration.ts'
@@ -94,7 +95,8 @@ function Records({ filter }: { filter: PlatformInviteRecordFilter }) {
   }, [isSearching, loading, loadMore])
 
   const end = () => {
-    if (loading || isSearching) return <ActivityIndicator size={20} />
+    if (isSearching) return <Waiting />
+    if (loading) return <ActivityIndicator size={20} />
     if (error !== null) {
       return (
         <>

@@ -57,31 +57,25 @@ test('the invitation of a link is used up also when another device has to give w
   expect(await invitations.code()).toBeUndefined()
 })
 
-test('after a lost answer the next press signs in to the account that was created', async () => {
-  const { service, account, form } = await openForm(true)
-  form.enter({ ...secrets, email, terms: true })
-  await form.sendCode()
-  form.enter({ code: service.use(mailProgramme).codeFor(email) })
-  void service.next('POST passport/app/register').lose()
-  await form.submit()
-  expect(form.state).toMatchObject({ work: null, error: texts.platformRequestFailed })
-  expect(await form.submit()).toBe('signedIn')
-  expect([form.state.error, account.state.subscription?.email]).toEqual([null, email])
-})
-
-test('after a lost answer to a reset the next press signs in with the new password', async () => {
-  const { service, account, form } = await openForm(false, ({ accounts }) =>
-    accounts.create(email, password),
-  )
-  form.enter({ ...secrets, email })
-  await form.sendCode()
-  form.enter({ code: service.use(mailProgramme).codeFor(email) })
-  void service.next('POST passport/auth/forget').lose()
-  await form.submit()
-  expect(form.state).toMatchObject({ work: null, error: texts.platformRequestFailed })
-  expect(await form.submit()).toBe('signedIn')
-  expect([form.state.error, account.state.subscription?.email]).toEqual([null, email])
-})
+test.for([
+  ['the account that was created', true, 'POST passport/app/register'],
+  ['the new password', false, 'POST passport/auth/forget'],
+] as const)(
+  'after a lost answer the next press signs in with %s',
+  async ([, register, request]) => {
+    const { service, account, form } = await openForm(register, ({ accounts }) => {
+      if (!register) accounts.create(email, password)
+    })
+    form.enter({ ...secrets, email, terms: true })
+    await form.sendCode()
+    form.enter({ code: service.use(mailProgramme).codeFor(email) })
+    void service.next(request).lose()
+    await form.submit()
+    expect(form.state).toMatchObject({ work: null, error: texts.platformRequestFailed })
+    expect(await form.submit()).toBe('signedIn')
+    expect([form.state.error, account.state.subscription?.email]).toEqual([null, email])
+  },
+)
 
 test('another code can be asked for at once after a failure, and else after a minute', async () => {
   const { service, form } = await openForm(false, ({ accounts }) =>

@@ -181,15 +181,15 @@ export class AuthForm extends Notifier<AuthFormState> {
     const account = this.notifier(platformAccountProvider)
     const isReset = await this.#try('Resetting a password', () =>
       runAuthSubmission(async () => {
-        // The password is valid already if only the answer was lost, and the code would be refused.
-        if (password === this.#unansweredPassword) {
-          await account.login(email, password)
-          if (account.state.session !== null || account.state.loginLimit !== null) return
-        }
         try {
           await resetPassword(api, { email, password, emailCode }, this.#closing.signal)
         } catch (failure) {
           if (!isAnswered(failure)) this.#unansweredPassword = password
+          else if (password === this.#unansweredPassword) {
+            // The service may have taken the code with the reset whose answer was lost.
+            await account.login(email, password)
+            if (account.state.session !== null || account.state.loginLimit !== null) return
+          }
           throw failure
         }
       }),
