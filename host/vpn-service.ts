@@ -143,8 +143,8 @@ export class VpnService {
     }
     for (const call of calls) {
       if (!(await this.#fails(call))) continue
-      // When the core has ended, the next one gets the calls again.
-      if (this.#core) await this.invoke(closeConfiguration)
+      // Only for this core: the next one gets the calls again.
+      await this.#send(closeConfiguration)
       break
     }
   }

@@ -49,7 +49,9 @@ export function dropStrayPresses(): () => void {
   const press = (down: PointerEvent) => {
     dropsClick = false
     if (!isPrimaryPress(down)) return
-    if (isBehindBar(down) || (latest && isStrayTap(down, latest))) return drop(down)
+    // A press that `drop` repeats begins a drag, also behind a bar.
+    const isHidden = down.isTrusted && isBehindBar(down)
+    if (isHidden || (latest && isStrayTap(down, latest))) return drop(down)
     note(undefined)
     const control = controlAround(down.target)
     if (!control) return

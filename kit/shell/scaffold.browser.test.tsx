@@ -1,5 +1,6 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { userEvent } from 'vitest/browser'
+import { onDrag } from '../gestures/on-drag.ts'
 import { dropStrayPresses } from '../gestures/stray-presses.ts'
 import { finger } from '../gestures/testing/finger.ts'
 import { mouse } from '../gestures/testing/mouse.ts'
@@ -88,6 +89,24 @@ test('a page scrolls also by its title', async () => {
   await finger.draw({ x: 60, y: 60 }, { x: 60, y: 10 })
   await finger.lift()
   await expect.poll(() => rows.scrollTop).toBeGreaterThan(0)
+})
+
+test('a page can be dragged by its title', async () => {
+  onTestFinished(dropStrayPresses())
+  const onStart = vi.fn()
+  show(
+    <div
+      style={{ position: 'fixed', inset: '0 0 auto', height: 400 }}
+      ref={(page) => onDrag(page!, { accepts: () => true, onStart, onMove() {}, onEnd() {} })}
+    >
+      <LumiraScaffold bar={<AppBar title="Lines" />}>{content}</LumiraScaffold>
+    </div>,
+  )
+  for (const pointer of [finger, mouse]) {
+    await pointer.draw({ x: 60, y: 40 }, { x: 200, y: 40 })
+    await pointer.lift()
+  }
+  expect(onStart).toHaveBeenCalledTimes(2)
 })
 
 test('what the keyboard reaches comes out from under the bars', async () => {
