@@ -18,6 +18,7 @@ import {
   fetchThrough,
   freePort,
   type ProxyProtocol,
+  type TestCore,
   testCore,
 } from './testing/test-core.ts'
 import { Resolver } from './traffic/resolver.ts'
@@ -25,11 +26,11 @@ import { Resolver } from './traffic/resolver.ts'
 const protocols: ProxyProtocol[] = ['http', 'connect', 'socks5']
 
 /** A connection through the port to a server that echoes everything. */
-async function openTunnel(port: number) {
+async function openTunnel(port: number, host = '127.0.0.1') {
   const server = await listen(createServer((socket) => socket.on('error', () => {}).pipe(socket)))
   const client = connect(port, '127.0.0.1').on('error', () => {})
   onTestFinished(() => void client.destroy())
-  client.write(`CONNECT 127.0.0.1:${server} HTTP/1.1\r\n\r\n`)
+  client.write(`CONNECT ${host}:${server} HTTP/1.1\r\n\r\n`)
   await once(client, 'data')
   return {
     /** Sends the words. Returns the first answer, or "ended" when the connection was closed. */
@@ -182,16 +183,21 @@ describe('a page through the port', () => {
       )
   })
 
-  it('follows a configuration that arrives while its name is looked up', async () => {
+  it.for([
+    ['configuration', ({ setUp }: TestCore) => setUp({ rules: ['MATCH,REJECT'] })],
+    ['mode', ({ core }: TestCore) => core['config.update']({ mode: 'global' })],
+  ] as const)('follows a %s that arrives while its name is looked up', async ([, change]) => {
     const found = Promise.withResolvers<string[]>()
     const lookUp = vi.spyOn(Resolver.prototype, 'lookUp').mockReturnValueOnce(found.promise)
     onTestFinished(() => lookUp.mockRestore())
-    const { port, setUp } = await testCore({
+    const core = await testCore({
+      'proxy-groups': [{ name: 'GLOBAL', type: 'select', proxies: ['REJECT'] }],
       rules: ['IP-CIDR,192.0.2.0/24,REJECT', 'MATCH,DIRECT'],
     })
-    const answer = fetchThrough({ protocol: 'http', port }, `http://localhost:${await echoPage()}/`)
+    const page = `http://localhost:${await echoPage()}/`
+    const answer = fetchThrough({ protocol: 'http', port: core.port }, page)
     await expect.poll(() => lookUp).toHaveBeenCalled()
-    await setUp({ rules: ['MATCH,REJECT'] })
+    await change(core)
     found.resolve(['127.0.0.1'])
     expect(await answer).toBe('refused 403')
   })
@@ -410,6 +416,27 @@ describe('traffic', () => {
     expect(await tunnel.say('still there')).toBe('still there')
     await core['connection.closeAll']()
     expect(await tunnel.say('still there')).toBe('ended')
+  })
+
+  it.for([
+    ['an update', ({ core }: TestCore) => core['config.update']({ mode: 'global' })],
+    ['a setup', ({ setUp }: TestCore) => setUp({ mode: 'global', rules: ['MATCH,DIRECT'] })],
+  ] as const)('that a rule sends directly ends when %s changes the mode', async ([, change]) => {
+    const relay = await testCore({ rules: ['MATCH,DIRECT'] })
+    const app = await testCore({
+      proxies: [{ name: 'Line', type: 'socks5', server: '127.0.0.1', port: relay.port }],
+      rules: ['DOMAIN,line.localhost,Line', 'MATCH,DIRECT'],
+    })
+    // Any other address bypasses the rules, in each mode.
+    await app.core['vpn.prepare']({ ipv6: true, routeAddress: ['192.0.2.0/24'] })
+    await app.core['listener.start']()
+    const hosts = ['site.localhost', 'line.localhost', '127.0.0.1']
+    const tunnels = await Promise.all(hosts.map((host) => openTunnel(app.port, host)))
+    const answers = () => Promise.all(tunnels.map(({ say }) => say('still there')))
+    await app.core['config.update']({ mode: 'rule' })
+    expect(await answers()).toEqual(['still there', 'still there', 'still there'])
+    await change(app)
+    expect(await answers()).toEqual(['ended', 'still there', 'still there'])
   })
 
   it('stops in a circle of proxies, and the app is told', async () => {

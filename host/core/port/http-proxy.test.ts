@@ -120,12 +120,12 @@ it('says why a page is missing, as Firefox would show an empty one', async () =>
     client.write(`${request} HTTP/1.1\r\n\r\n`)
     return (await text(client)).split('\r\n\r\n')[1]
   }
-  expect(await bodyFor(`GET ${url}`)).toBe('Torvane got no answer from this site')
+  expect(await bodyFor(`GET ${url}`)).toBe('Torvane got no answer. Another line may help.')
   expect(await bodyFor(`HEAD ${url}`), 'which has no body').toBe('')
   expect(await bodyFor('GET http://shop.test/')).toBe('Torvane blocks this site')
 })
 
-const refused = '502 Bad Gateway\r\nContent-Length: 36'
+const refused = '502 Bad Gateway\r\nContent-Length: 45'
 
 it.for([
   ['usual words', '200 OK\r\nA: b', '200 OK\r\nA: b'],

@@ -30,8 +30,9 @@ export async function acceptHttpClient(
     turnAway(client, `${lines.join('\r\n')}\r\n\r\n${method === 'HEAD' ? '' : text}`)
   }
   const refuse = (error: unknown) => {
+    // Either the site or the line may be at fault.
     if (!(error instanceof Refusal))
-      return answer('502 Bad Gateway', 'Torvane got no answer from this site')
+      return answer('502 Bad Gateway', 'Torvane got no answer. Another line may help.')
     return answer('403 Forbidden', error.advice)
   }
 

@@ -88,6 +88,12 @@ export class Connections {
     for (const connection of this.#open) connection.cutOff()
   }
 
+  /** Ends those that a rule or the mode has sent past the lines. What always bypasses these goes on. */
+  endDirect(): void {
+    for (const connection of this.#open)
+      if (!connection.proxied && connection.about.rule !== 'bypass') connection.cutOff()
+  }
+
   list(): ConnectionState[] {
     return [...this.#open].map(({ state }) => state)
   }

@@ -6,6 +6,7 @@ import type {
   CoreOptions,
   DelayState,
 } from '../../../device/core-protocol.ts'
+import type { Settings } from '../configuration/configuration.ts'
 import type { Delays } from '../delays.ts'
 import type { Provider } from '../providers.ts'
 import type { Route, Routing } from '../routing.ts'
@@ -24,6 +25,7 @@ export class Traffic {
   bounds = new Bounds()
   readonly #tell: (event: CoreEvent) => void
   #routing: Routing
+  #mode: Settings['mode']
   #options: CoreOptions = {}
   readonly #dialer: Dialer
   readonly #delays: Delays
@@ -33,6 +35,7 @@ export class Traffic {
     this.#delays = delays
     this.resolver = new Resolver((data) => tell({ type: 'dns', data }))
     this.#routing = routing
+    this.#mode = routing.settings.mode
     this.#dialer = new Dialer(routing, this.resolver)
   }
 
@@ -44,8 +47,11 @@ export class Traffic {
     return this.#options
   }
 
-  /** Replaces the routing for new connections. Open ones go on. */
+  /** Replaces the routing for new connections. Open ones go on, but none that left directly outlives its mode. */
   use(routing: Routing, options: CoreOptions): void {
+    const { mode } = routing.settings
+    if (mode !== this.#mode) this.connections.endDirect()
+    this.#mode = mode
     this.#options = options
     this.#routing = routing
     this.#dialer.routing = routing
@@ -86,12 +92,14 @@ export class Traffic {
     try {
       for (;;) {
         const routing = this.#routing
+        const { settings } = routing
         const destination = this.bounds.admit(asked, client)
         const route = (await this.bounds.passesLines(destination, client))
           ? routing.pastLines
           : await routing.find(destination, this.resolver)
-        // Searches again if the routing has changed: this connection isn't registered yet, so `endAll` has missed it.
-        if (routing === this.#routing) return { destination, route }
+        // Searches again if either has changed: this connection isn't registered yet, so it wasn't ended with the others.
+        if (routing === this.#routing && settings === routing.settings)
+          return { destination, route }
       }
     } catch (error) {
       const level = error instanceof Refusal ? 'info' : 'warning'
