@@ -119,12 +119,7 @@ export class SetupAction extends Notifier<void> implements ConnectionControl {
     this.notifier(delayDataSourceProvider).set(new Map())
     this.notifier(logsProvider).clear()
     forgetRequests(this.notifier)
-    const isApplied = await this.applyProfile({ force: true })
-    // Open connections would continue through the former profile's lines.
-    const end = () => this.read(coreHandlerProvider).closeConnections()
-    if (this.mounted && this.read(isStartProvider))
-      await this.notifier(taskRunnerProvider).safeRun(end)
-    return isApplied
+    return await this.applyProfile({ force: true })
   }
 
   /** Sends the settings that need no new configuration, debounced. */
