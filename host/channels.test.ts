@@ -1,4 +1,4 @@
-import { fork } from 'node:child_process'
+import { type ChildProcess, fork } from 'node:child_process'
 import { once } from 'node:events'
 import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { connect, createServer } from 'node:net'
@@ -64,11 +64,9 @@ it('keeps core and connection going while the page reloads', async () => {
   expect(await service('getRunTime')).toBe(0)
 })
 
-it('lets no download look complete that is cut off when the host ends', async () => {
-  const home = temporaryFolder()
-  const port = await freePort()
-  const server = createServer((socket) => void socket.on('error', () => {}).write('half'))
-  const half = await listen(server)
+/** A core with its port open, and no page. */
+async function openPort() {
+  const [home, port] = [temporaryFolder(), await freePort()]
   const host = await startCore(home, vi.fn(), vi.fn())
   const call = (method: string) => host.invoke(JSON.stringify({ id: '', method }))
   writeFileSync(
@@ -77,6 +75,13 @@ it('lets no download look complete that is cut off when the host ends', async ()
   )
   await call('config.setup')
   await call('listener.start')
+  return { home, port, host }
+}
+
+it('lets no download look complete that is cut off when the host ends', async () => {
+  const { home, port, host } = await openPort()
+  const server = createServer((socket) => void socket.on('error', () => {}).write('half'))
+  const half = await listen(server)
   const client = connect(port, '127.0.0.1')
   client.write(`CONNECT 127.0.0.1:${half} HTTP/1.1\r\n\r\n`)
   await once(client, 'readable')
@@ -85,6 +90,18 @@ it('lets no download look complete that is cut off when the host ends', async ()
   killCore(home, 'SIGHUP')
   await host.stop()
   await heard
+})
+
+it('leaves no core behind when the host is killed', async () => {
+  const { port } = await openPort()
+  const page = `http://127.0.0.1:${await echoPage()}/`
+  const ask = () => fetchThrough({ protocol: 'http', port }, page).catch(({ code }) => code)
+  expect(await ask()).toBe(works)
+  const { value: core } = vi.mocked(fork).mock.results.at(-1) as { value: ChildProcess }
+  core.disconnect()
+  // The core may still take a request that arrives together with this news.
+  await ask()
+  expect(await ask()).toBe(off)
 })
 
 it('stands in for a page that is gone, or lets nothing through', async () => {
@@ -206,6 +223,19 @@ it('without a page, what ends or fails again and again is tried once a minute', 
   await expect.poll(async () => (await core('core.initialized')).error).toBeDefined()
   await vi.advanceTimersByTimeAsync(60_000)
   expect(cores(), 'nobody wants a connection').toBe(before + 3)
+})
+
+it('leaves the port closed when somebody disconnects while the core comes back', async () => {
+  const { service, ask, kill } = await leftConnection()
+  const start = vi.mocked(fork).getMockImplementation()
+  vi.mocked(fork).mockImplementationOnce((...call) => {
+    void service('stop', 1)
+    return start!(...call)
+  })
+  await kill()
+  // Waits until the core is back.
+  await service('init')
+  expect(await ask()).toBe(off)
 })
 
 it('without a page, a connection outlasts a core that can’t be started at first', async () => {
