@@ -1,9 +1,9 @@
-import { lookup } from 'node:dns/promises'
+import dns from 'node:dns/promises'
 import type { DnsState } from '../../../device/core-protocol.ts'
 import { isLocalName } from '../rules/rules.ts'
 import { isLocalhost } from './this-machine.ts'
 
-interface Look {
+interface Lookup {
   addresses: Promise<string[]>
   /** As `addresses`, but rejects when a rule has waited long enough. */
   soon: Promise<string[]>
@@ -17,10 +17,10 @@ interface Look {
 export class Resolver {
   /** Whether names may lead to IPv6 addresses. */
   ipv6 = true
-  readonly #tell: (look: DnsState) => void
-  readonly #known = new Map<string, Look>()
+  readonly #tell: (lookup: DnsState) => void
+  readonly #known = new Map<string, Lookup>()
 
-  constructor(tell: (look: DnsState) => void) {
+  constructor(tell: (lookup: DnsState) => void) {
     this.#tell = tell
   }
 
@@ -30,21 +30,21 @@ export class Resolver {
    * it is known: all connections need it.
    */
   lookUp(name: string, initiator: DnsState['initiator']): Promise<string[]> {
-    let look = this.#known.get(name)
-    const former = initiator === 'proxy' ? look?.former : undefined
+    let lookup = this.#known.get(name)
+    const former = initiator === 'proxy' ? lookup?.former : undefined
     const isPatient = !former && (initiator !== 'rule' || isLocalName(name))
-    if (!look || look.until <= performance.now() || (look.hasFailed && isPatient)) {
-      look = this.#begin(name, initiator, look?.former)
+    if (!lookup || lookup.until <= performance.now() || (lookup.hasFailed && isPatient)) {
+      lookup = this.#begin(name, initiator, lookup?.former)
       this.#known.delete(name)
-      this.#known.set(name, look)
+      this.#known.set(name, lookup)
       const oldest = this.#known.keys().next().value
       if (this.#known.size > maxCachedNames && oldest !== undefined) this.#known.delete(oldest)
     }
-    if (former) return look.soon.catch(() => former)
-    return isPatient ? look.addresses : look.soon
+    if (former) return lookup.soon.catch(() => former)
+    return isPatient ? lookup.addresses : lookup.soon
   }
 
-  #begin(name: string, initiator: DnsState['initiator'], former?: string[]): Look {
+  #begin(name: string, initiator: DnsState['initiator'], former?: string[]): Lookup {
     const started = performance.now()
     const addresses = this.#ask(name, initiator)
     const late = Promise.withResolvers<never>()
@@ -52,23 +52,23 @@ export class Resolver {
     const soon = Promise.race([addresses, late.promise])
     // Avoids an unhandled rejection.
     soon.catch(() => {})
-    const look: Look = { addresses, soon, until: Infinity, hasFailed: false, former }
+    const lookup: Lookup = { addresses, soon, until: Infinity, hasFailed: false, former }
     const settle = (hasFailed: boolean) => {
       clearTimeout(timer)
       const now = performance.now()
       // A quick failure costs nothing to repeat, and the network may have come back.
       const failureTtl = now - started < ruleWaitMs ? 0 : silenceTtlMs
       const until = now + (hasFailed ? failureTtl : cacheTtlMs)
-      Object.assign(look, { soon: addresses, until, hasFailed })
+      Object.assign(lookup, { soon: addresses, until, hasFailed })
     }
     addresses.then(
       (found) => {
-        look.former = found
+        lookup.former = found
         settle(false)
       },
       () => settle(true),
     )
-    return look
+    return lookup
   }
 
   forget(): void {
@@ -82,7 +82,7 @@ export class Resolver {
     try {
       // The system takes only a few look-ups at a time, and these may all wait for a silent name server.
       if (isLocalhost(domain)) return (answers = ['127.0.0.1', '::1'])
-      const found = await lookup(domain, { all: true, family: this.ipv6 ? 0 : 4 })
+      const found = await dns.lookup(domain, { all: true, family: this.ipv6 ? 0 : 4 })
       answers = found.map(({ address }) => address)
       return answers
     } catch (failure) {
