@@ -13,6 +13,7 @@ afterEach(() => {
 })
 
 const session = 'Bearer token'
+const well = { status: 'ok', platform_id: 'torvane-test' }
 const { platformRequestFailed } = currentAppLocalizations.value
 
 const answer =
@@ -29,7 +30,7 @@ async function open(...origins: RequestListener[]) {
     `api-${index}.test`,
     (request, response) => {
       if (request.url === '/api/v1/client/health') {
-        return answer({ data: { status: 'ok', platform_id: 'torvane-test' } })(request, response)
+        return answer({ data: well })(request, response)
       }
       asked.push(`${index} ${request.method} ${request.url}`)
       listener(request, response)
@@ -145,7 +146,7 @@ test('a request that is cancelled says nothing about its origin', async () => {
   expect(api.endpoints.candidates()).toHaveLength(2)
 })
 
-test('follows the service to where it has moved', async () => {
+test('follows the service to where it has moved, also while its clock is a year ahead', async () => {
   const payload = {
     platform_id: 'torvane-test',
     version: 1,
@@ -155,7 +156,11 @@ test('follows the service to where it has moved', async () => {
   const device = await deviceWithHosts({
     'old.test': (request) => request.socket.destroy(),
     'start.test': (_, response) => response.end(publisher.publish(publisher.encrypt(payload))),
-    'new.test': answer({ data: ['a'] }),
+    'new.test': (request, response) => {
+      response.setHeader('date', new Date(Date.now() + 365 * 24 * 3_600_000).toUTCString())
+      const data = request.url?.endsWith('/health') ? well : ['a']
+      answer({ data })(request, response)
+    },
   })
   const config = platformConfig({
     api: { origins: ['https://old.test'] },
@@ -163,7 +168,9 @@ test('follows the service to where it has moved', async () => {
   })
   const appPath = new AppPath(await device.system.directories())
   const api = new PlatformApi(device, config, new PlatformDiscovery(device, appPath, config))
-  expect(await api.request('plans', listOf(string).fromJson)).toEqual(['a'])
+  for (let times = 0; times < 2; times++) {
+    expect(await api.request('plans', listOf(string).fromJson)).toEqual(['a'])
+  }
   expect(api.endpoints.current).toBe('https://new.test')
 })
 

@@ -38,13 +38,28 @@ test('runs evenly between answers that agree with it, and follows one that doesn
     setServiceClock(header(start + told), performance.now())
     expect(serviceNow(), `${told}`).toBe(before + passed)
   }
-  // As after the machine has slept, when `performance.now()` may have stood still.
-  setServiceClock(header(start + 8 * hour), performance.now())
-  expect(serviceNow()).toBe(start + 8 * hour)
+  const corrected = start + hour / 2
+  setServiceClock(header(corrected), performance.now())
+  expect(serviceNow()).toBe(corrected)
   const sentAt = performance.now()
   vi.advanceTimersByTime(3000)
-  setServiceClock(header(start + 8 * hour), sentAt)
+  setServiceClock(header(corrected), sentAt)
   setServiceClock('nonsense', sentAt)
   setServiceClock(undefined, sentAt)
-  expect(serviceNow(), 'a slow answer').toBe(start + 8 * hour + 3000)
+  expect(serviceNow(), 'a slow answer').toBe(corrected + 3000)
+})
+
+// As after the machine has slept, when `performance.now()` may have stood still.
+test('leaps by hours once a later answer agrees', () => {
+  /** An answer that took a second. Returns how many hours the clock is ahead then. */
+  const hear = (hoursAhead: number, sentAt = performance.now()) => {
+    vi.advanceTimersByTime(1000)
+    setServiceClock(header(Date.now() + hoursAhead * hour), sentAt)
+    return Math.round((serviceNow() - Date.now()) / hour)
+  }
+  const before = performance.now()
+  expect([hear(8), hear(0), hear(8)], 'one wrong answer, twice').toEqual([0, 0, 0])
+  expect([hear(-8), hear(30)], 'answers that differ').toEqual([0, 0])
+  expect(hear(30, before), 'a request that was under way').toBe(0)
+  expect([hear(30), hear(0), hear(0)]).toEqual([30, 30, 0])
 })

@@ -102,7 +102,8 @@ export class PlatformTransport {
         const answer = await send({ ...toHttp(origin, path, request), timeout }, signal)
         if (isSound(answer, request)) {
           endpoints.succeeded(origin)
-          setServiceClock(answer.headers.find(([name]) => name === 'date')?.[1], sentAt)
+          // Asks again at once if the clock would leap, so that this answer is judged by the right time.
+          if (!readClock(answer, sentAt)) await this.#isWell(origin)
           return answer
         }
         endpoints.markFailed(origin)
@@ -139,21 +140,27 @@ export class PlatformTransport {
 
   readonly #isWell = async (origin: string): Promise<boolean> => {
     const request = { ...toHttp(origin, 'client/health', {}), timeout: probeTimeoutMs }
+    const sentAt = performance.now()
     try {
-      const { status, body } = await this.#device.http.request(request)
+      const { body, ...head } = await this.#device.http.request(request)
       const data = readEnvelope(new TextDecoder().decode(body))?.data
-      return (
-        status === 200 &&
+      const isWell =
+        head.status === 200 &&
         isObject(data) &&
         data.status === 'ok' &&
         data.platform_id === this.#platformId
-      )
+      if (isWell) readClock(head, sentAt)
+      return isWell
     } catch (error) {
       logFailure(`${origin} is not well`, error, 'debug')
       return false
     }
   }
 }
+
+/** Returns false while the service's clock is in doubt. */
+const readClock = ({ headers }: HttpHead, sentAt: number): boolean =>
+  setServiceClock(headers.find(([name]) => name === 'date')?.[1], sentAt)
 
 interface Attempt extends PlatformAnswer {
   /** Whether the answer is the service's JSON envelope. */

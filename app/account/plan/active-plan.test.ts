@@ -66,3 +66,30 @@ test('a connection that the person ends after the end of the plan can’t be sta
   await setup.setRunning(false)
   expect(state.read(canConnectProvider)).toBe(false)
 })
+
+test('one answer with a wrong date ends nothing', async () => {
+  const { account, service, changes, isOn } = await openUntilEnd()
+  const { arrived, release } = service.next('GET user/getSubscribe').hold()
+  service.clock.advance(3 * hour)
+  const refreshed = account.refresh()
+  await arrived
+  service.clock.advance(-3 * hour)
+  release()
+  await refreshed
+  expect([isOn(), changes]).toEqual([true, []])
+})
+
+test('a start with a wrong clock goes by the service’s time from its first answer on', async () => {
+  const { service, open } = await openMachine()
+  register(service, ann)
+  const { account } = await open()
+  await account.login(ann, password)
+  for (const [turned, status] of [
+    [8 * hour, 'expired'],
+    [-8 * hour, 'paid'],
+  ] as const) {
+    service.clock.advance(turned)
+    const { state } = await open()
+    expect(state.read(simpleAccountProvider).status).toBe(status)
+  }
+})

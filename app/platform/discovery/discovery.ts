@@ -8,7 +8,7 @@ import type { PlatformConfig } from '../config/config.ts'
 import { isVersion, maxDocumentBytes, parseObject, strictUtf8 } from '../config/published-json.ts'
 import { type Issue, RollbackFloor } from '../config/rollback-floor.ts'
 import { platformUris } from '../config/uris.ts'
-import { isOver } from '../service-clock.ts'
+import { isOverByBothClocks } from '../service-clock.ts'
 import { openPlatformDiscovery } from './envelope.ts'
 
 /** The API's origins from the newest discovery document. */
@@ -91,7 +91,7 @@ export class PlatformDiscovery {
       return undefined
     }
     const { snapshot, text } = newest
-    if (isOver(snapshot.expiresAt)) throw new PlatformDiscoveryUnavailableException()
+    if (isOverByBothClocks(snapshot.expiresAt)) throw new PlatformDiscoveryUnavailableException()
     if (text !== undefined) {
       await this.#files.writeAtomically(this.#cachePath, text)
       await this.#floor.raise(snapshot)
@@ -150,7 +150,7 @@ export class PlatformDiscovery {
       throw new SyntaxError('The document is for another platform')
     }
     const expiresAt = dateTime.fromJson(expires_at ?? null)
-    if (isOver(expiresAt)) throw new SyntaxError('The document has expired')
+    if (isOverByBothClocks(expiresAt)) throw new SyntaxError('The document has expired')
     const origins = platformUris(api_origins ?? null, true)
     if (origins.length === 0) throw new SyntaxError('Discovery has no API origins')
     const snapshot = { origins, version, expiresAt, digest: toSha256(payload) }

@@ -2,7 +2,7 @@ import { day, isDue } from '../../common/date-time.ts'
 import { logFailure } from '../../common/log/log.ts'
 import { ResolveOnce } from '../../common/tasks/resolve-once.ts'
 import { SharedTask } from '../../common/tasks/shared-task.ts'
-import { isOver } from '../service-clock.ts'
+import { isOverByBothClocks } from '../service-clock.ts'
 
 /** Finds the origins that replace the configured ones. */
 export interface Discovery {
@@ -114,7 +114,7 @@ export class PlatformEndpoints {
   }
 
   get #isValid(): boolean {
-    const isCurrent = !this.#expiresAt || !isOver(this.#expiresAt)
+    const isCurrent = !this.#expiresAt || !isOverByBothClocks(this.#expiresAt)
     return isCurrent && !this.#lost && !this.#closed
   }
 

@@ -9,14 +9,15 @@ import { StoreOrderCountdown } from './countdown.tsx'
 
 test('it reads the clock after a pause, and tells its end once', async () => {
   fakeTimers({ toFake: ['performance'] })
-  setServiceClock(new Date(1_000_000).toUTCString(), performance.now())
+  const now = Math.floor(Date.now() / 1000)
+  setServiceClock(new Date(now * 1000).toUTCString(), performance.now())
   const order = PlatformOrder.fromJson({
     trade_no: 'A',
     status: 0,
     plan: { id: 1 },
     period: 'month_price',
     total_amount: 1,
-    expires_at: 7005,
+    expires_at: now + 6005,
   })
   const onExpired = vi.fn()
   const { state } = await showPage(<StoreOrderCountdown order={order} onExpired={onExpired} />)
