@@ -1,4 +1,5 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
+import { fakeTimers } from '../../tools/testing/fake-timers.ts'
 import { testService } from '../testing/test-service.ts'
 
 test('refuses a body that is no JSON object, or too large', async () => {
@@ -26,3 +27,13 @@ test('a test holds back, loses or fails one answer', async () => {
   release()
   expect((await late).data.used).toBe(3)
 })
+
+test.each(['1970-01-02', '2048-12-31'])(
+  'answers after a start at %s, once the clock is right',
+  async (wrong) => {
+    fakeTimers({ now: new Date(wrong), toFake: ['Date'] })
+    const { ask } = await testService()
+    vi.useRealTimers()
+    expect(await ask('GET client/health')).toMatchObject({ status: 200 })
+  },
+)

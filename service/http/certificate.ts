@@ -21,11 +21,11 @@ export class CertificateAuthority {
 
   constructor(name: string) {
     this.#name = nameOf(name)
-    this.root = this.#sign(this.#name, this.#keys.publicKey, aroundNow(), authorityExtension)
+    this.root = this.#sign(this.#name, this.#keys.publicKey, always, authorityExtension)
   }
 
   /** For host names and IPv4 addresses. */
-  issue(hosts: readonly string[], validity = aroundNow()): Certificate {
+  issue(hosts: readonly string[], validity = always): Certificate {
     const { publicKey, privateKey } = newKeys()
     const subject = nameOf(hosts[0] ?? '')
     return {
@@ -58,11 +58,8 @@ export class CertificateAuthority {
 
 const newKeys = () => generateKeyPairSync('ec', { namedCurve: 'P-256' })
 
-const day = 24 * 60 * 60 * 1000
-const aroundNow = (): Validity => ({
-  from: new Date(new Date().getTime() - day),
-  until: new Date(new Date().getTime() + 365 * day),
-})
+/** Until the last year that `time` can write. The clock may be wrong now, and right later. */
+const always: Validity = { from: new Date(0), until: new Date('2049-12-31') }
 
 const tag = {
   boolean: 0x01,
