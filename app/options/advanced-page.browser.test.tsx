@@ -1,6 +1,7 @@
-import { expect, test } from 'vitest'
-import { page } from 'vitest/browser'
+import { expect, test, vi } from 'vitest'
+import { page, userEvent } from 'vitest/browser'
 import { showPage } from '../account/testing/show-page.tsx'
+import { modeActionProvider } from '../connection/mode-action.ts'
 import { localIpProvider } from '../state/machine/facts.ts'
 import { patchClashConfigProvider } from '../state/settings.ts'
 import { SimpleAdvancedSettingsPage } from './advanced-page.tsx'
@@ -23,4 +24,16 @@ test('a plan without the settings shows them, and leaves the routing free', asyn
   await expect.element(page.getByRole('switch')).not.toBeInTheDocument()
   await page.getByText('Proxy all traffic').click()
   await expect.poll(() => state.read(patchClashConfigProvider).mode).toBe('global')
+})
+
+test('the mode that an arrow key reaches is selected at once, and no longer if it can’t be had', async () => {
+  const { state } = await showPage(<SimpleAdvancedSettingsPage />)
+  const change = Promise.withResolvers<void>()
+  vi.spyOn(state.notifier(modeActionProvider), 'changeMode').mockReturnValue(change.promise)
+  await page.getByText('Smart routing').click()
+  await userEvent.keyboard('{ArrowRight}')
+  const reached = document.activeElement as HTMLInputElement
+  expect([reached.labels?.[0]?.textContent, reached.checked]).toEqual(['Proxy all traffic', true])
+  change.resolve()
+  await expect.element(page.getByRole('radio', { name: 'Smart routing' })).toBeChecked()
 })

@@ -1,3 +1,4 @@
+import { startTransition, useOptimistic } from 'react'
 import { modeActionProvider } from '../connection/mode-action.ts'
 import { SimpleSegmentedControl } from '../elements/segmented-control.tsx'
 import { useContainer, useProvider } from '../state/container/use-provider.ts'
@@ -9,6 +10,13 @@ export function ModeChoice({ compact = false }: { compact?: boolean }) {
   const texts = useAppLocalizations()
   const { notifier } = useContainer()
   const mode = useProvider(patchClashConfigProvider, (config) => config.mode)
+  // A screen reader reads the button as soon as an arrow key reaches it, when the mode hasn't changed yet.
+  const [shown, show] = useOptimistic(mode)
+  const choose = (choice: 'rule' | 'global') =>
+    startTransition(() => {
+      show(choice)
+      return notifier(modeActionProvider).changeMode(choice)
+    })
   return (
     <SimpleSegmentedControl
       label={texts.simpleRouting}
@@ -16,9 +24,9 @@ export function ModeChoice({ compact = false }: { compact?: boolean }) {
         ['rule', texts.simpleRule],
         ['global', texts.simpleGlobal],
       ]}
-      value={mode}
+      value={shown}
       compact={compact}
-      onChange={(choice) => void notifier(modeActionProvider).changeMode(choice)}
+      onChange={choose}
     />
   )
 }
