@@ -33,10 +33,20 @@ export class LocalNotificationService {
   /** The ids of notifications as they are tapped. */
   readonly taps: Stream<string> = (tell) => this.#listeners.add(tell)
 
+  /** Asks for the permission, unless the person has answered or dismissed that question since the start. */
+  renewPermission(): void {
+    if (globalThis.Notification?.permission !== 'default') return
+    if (sessionStorage.getItem(askedKey) === null) void this.requestPermission()
+  }
+
   /** Returns whether the app may show notifications. */
   async requestPermission(): Promise<boolean> {
+    sessionStorage.setItem(askedKey, 'true')
     return (await globalThis.Notification?.requestPermission()) === 'granted'
   }
 }
+
+/** What is stored under it outlasts a reload of the page, but no start, which has an address of its own. */
+const askedKey = 'askedForNotifications'
 
 export const localNotificationService = new LocalNotificationService()
