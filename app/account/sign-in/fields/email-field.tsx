@@ -29,15 +29,22 @@ export function PlatformEmailField(props: PlatformEmailFieldProps) {
   const id = useId()
   /** The index of the highlighted suggestion; null while the list is closed. */
   const [highlighted, setHighlighted] = useState<number | null>(null)
+  /** Whether the person has moved to a suggestion. Until then, a screen reader has to read the field. */
+  const [hasMoved, setHasMoved] = useState(false)
   const suggestions = readOnly ? [] : platformEmailSuggestions(value, remembered)
   const isOpen = highlighted !== null && highlighted < suggestions.length
 
+  const open = () => {
+    setHighlighted(0)
+    setHasMoved(false)
+  }
   const choose = ({ email }: PlatformEmailSuggestion) => {
     setHighlighted(null)
     onSelected(email)
   }
   const press = (event: KeyboardEvent) => {
     const step = { ArrowDown: 1, ArrowUp: -1 }[event.key]
+    if (step) setHasMoved(true)
     if (isOpen && event.key === 'Enter') return choose(suggestions[highlighted]!)
     if (!isOpen && step) return setHighlighted(0)
     if (!isOpen || (!step && event.key !== 'Escape')) return
@@ -61,15 +68,15 @@ export function PlatformEmailField(props: PlatformEmailFieldProps) {
         aria-autocomplete="list"
         aria-expanded={isOpen}
         aria-controls={isOpen ? id : undefined}
-        aria-activedescendant={isOpen ? `${id}-${highlighted}` : undefined}
+        aria-activedescendant={isOpen && hasMoved ? `${id}-${highlighted}` : undefined}
         readOnly={readOnly}
         value={value}
         onChange={(text) => {
           // A password manager may fill in this field while it doesn't have the focus.
-          if (document.activeElement?.matches('.email-field input')) setHighlighted(0)
+          if (document.activeElement?.matches('.email-field input')) open()
           onChange(text)
         }}
-        onFocus={() => setHighlighted(0)}
+        onFocus={open}
         onBlur={() => setHighlighted(null)}
         onKeyDown={press}
       />

@@ -94,6 +94,21 @@ test('an address is completed by keyboard, and a remembered one brings its passw
   await expect.element(password).toHaveValue('old')
 })
 
+test('a screen reader reads the field until a person goes to a suggestion', async () => {
+  await show({})
+  const reached = () => {
+    const id = email.element().getAttribute('aria-activedescendant')
+    return id && document.getElementById(id)!.ariaLabel
+  }
+  await email.fill('bob')
+  await expect.element(page.getByRole('option', { selected: true })).toHaveTextContent('@gmail.com')
+  expect(reached()).toBe(null)
+  await userEvent.keyboard('{ArrowDown}')
+  expect(reached()).toBe('bob@outlook.com')
+  await userEvent.keyboard('b')
+  expect(reached()).toBe(null)
+})
+
 test('the suggestions do not hold on to the arrows of a remote control', async () => {
   await show({}, true)
   onTestFinished(followRemoteControl())
