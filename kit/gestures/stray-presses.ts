@@ -36,13 +36,13 @@ export function dropStrayPresses(): () => void {
   const changes = new MutationObserver(() => {
     if (!latest || isUnanswered(latest)) return
     changes.disconnect()
-    awaitAnswer(latest)
+    noteAnswer(latest)
   })
   const note = (press: Press | undefined) => {
     latest = press
     changes.disconnect()
     if (!press) return
-    awaitAnswer(press)
+    noteAnswer(press)
     if (isUnanswered(press)) changes.observe(document, signsOfAnswer)
   }
 
@@ -85,7 +85,7 @@ export function dropStrayPresses(): () => void {
   const dropMouse = (event: MouseEvent) => {
     // A click with a `detail` of 0 comes from a key, a screen reader or the app itself.
     if (event.detail === 0) return
-    if (!dropsClick) return latest && awaitAnswer(latest)
+    if (!dropsClick) return latest && noteAnswer(latest)
     event.preventDefault()
     event.stopImmediatePropagation()
   }
@@ -133,7 +133,7 @@ function isUnanswered({ control, name }: Press): boolean {
 }
 
 /** The timer fires after the event handlers of the press, also on a slow machine. */
-function awaitAnswer(press: Press): void {
+function noteAnswer(press: Press): void {
   press.answeredAt = Infinity
   setTimeout(() => (press.answeredAt = performance.now()))
 }

@@ -3,7 +3,7 @@ import './live-region.css'
 
 let region: ShadowRoot | undefined
 const holdRegion: RefCallback<HTMLElement> = (element) => {
-  // Closed, so that whatever reads the document finds each text once.
+  // A closed shadow root, so that whatever reads the document finds each text once.
   region = element?.attachShadow({ mode: 'closed' })
 }
 

@@ -115,7 +115,7 @@ export function draggedFrame(
   }
 }
 
-/** The progress of such a drag: 1 is where the page begins to resist. */
+/** How far a page has been dragged: 1 is where it begins to resist. */
 export function progressOf({ scale }: ContainerFrame): number {
   return (1 - scale) / freeShrinking
 }
