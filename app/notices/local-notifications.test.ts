@@ -21,7 +21,6 @@ class BrowserNotification extends EventTarget {
 beforeEach(() => {
   vi.stubGlobal('Notification', BrowserNotification)
   vi.stubGlobal('window', { focus: vi.fn() })
-  vi.stubGlobal('sessionStorage', { setItem: vi.fn() })
 })
 afterEach(() => vi.unstubAllGlobals())
 

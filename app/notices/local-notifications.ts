@@ -15,6 +15,7 @@ export class LocalNotificationService {
   /** The id of the notification that has launched the app. Always null: browsers remove them when the page closes. */
   readonly initialPayload: string | null = null
   readonly #listeners = new Followers<string>()
+  #hasAsked = false
 
   /** Shows a notification in place of an earlier one with the same id. Does nothing without the permission. */
   show({ id, title, summary, contentText }: LocalNotification): void {
@@ -33,20 +34,17 @@ export class LocalNotificationService {
   /** The ids of notifications as they are tapped. */
   readonly taps: Stream<string> = (tell) => this.#listeners.add(tell)
 
-  /** Asks for the permission, unless the person has answered or dismissed that question since the start. */
+  /** Asks for the permission, unless this page has asked before. */
   renewPermission(): void {
-    if (globalThis.Notification?.permission !== 'default') return
-    if (sessionStorage.getItem(askedKey) === null) void this.requestPermission()
+    if (!this.#hasAsked && globalThis.Notification?.permission === 'default')
+      void this.requestPermission()
   }
 
   /** Returns whether the app may show notifications. */
   async requestPermission(): Promise<boolean> {
-    sessionStorage.setItem(askedKey, 'true')
+    this.#hasAsked = true
     return (await globalThis.Notification?.requestPermission()) === 'granted'
   }
 }
-
-/** What is stored under it outlasts a reload of the page, but no start, which has an address of its own. */
-const askedKey = 'askedForNotifications'
 
 export const localNotificationService = new LocalNotificationService()

@@ -206,14 +206,12 @@ test('a system notification leads to its notice, which can make the host call no
 })
 
 test('whoever wants system notifications is asked again at the first press after each start', async () => {
-  const { page, app, restart } = await walk({ viewport: { width: 1100, height: 800 } })
+  const { page, app, restart } = await walk({ as: 'demo', viewport: { width: 1100, height: 800 } })
   let questions = 0
   await page.exposeFunction('dismiss', () => questions++)
   await page.addInitScript('Notification = { permission: "default", requestPermission: dismiss }')
-  const reload = async () => {
-    await page.reload()
-    await app.started()
-  }
+  const permit = (permission: string) =>
+    page.evaluate((permission) => Object.assign(Notification, { permission }), permission)
   const questionsAt = async (press: () => Promise<void>) => {
     const before = questions
     await press()
@@ -222,21 +220,18 @@ test('whoever wants system notifications is asked again at the first press after
   }
   const goTo = (tab: string) => questionsAt(() => app.goTo(tab))
 
-  await reload()
+  await restart()
   expect(await goTo('Me'), 'while the switch is off').toBe(0)
   const toggle = page.getByRole('switch', { name: 'System notifications' })
   expect(await questionsAt(() => toggle.click()), 'at the switch').toBe(1)
+  expect(await goTo('Connect'), 'after that').toBe(0)
   await restart()
-  expect(await questionsAt(() => app.signIn()), 'before the sign-in').toBe(0)
-  expect(await goTo('Locations'), 'after a start').toBe(1)
-  expect(await goTo('Connect'), 'at the second press').toBe(0)
-  await reload()
-  expect(await goTo('Locations'), 'after a reload').toBe(0)
-
-  // As if nobody had been asked yet.
-  await page.evaluate(() => sessionStorage.clear())
+  await permit('granted')
+  expect(await goTo('Locations'), 'with the permission').toBe(0)
+  await permit('default')
   expect(await questionsAt(() => page.getByRole('searchbox').click()), 'in a text field').toBe(0)
-  expect(await goTo('Me'), 'after typing').toBe(1)
+  expect(await goTo('Me'), 'after a start').toBe(1)
+  expect(await goTo('Connect'), 'at the second press').toBe(0)
 })
 
 test('the list offers to ask again after a failure; many alerts fill the bell, and never the strip', async () => {

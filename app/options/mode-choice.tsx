@@ -1,6 +1,7 @@
-import { startTransition, useOptimistic } from 'react'
+import { useState } from 'react'
 import { modeActionProvider } from '../connection/mode-action.ts'
 import { SimpleSegmentedControl } from '../elements/segmented-control.tsx'
+import type { Mode } from '../settings/patch-clash-config.ts'
 import { useContainer, useProvider } from '../state/container/use-provider.ts'
 import { patchClashConfigProvider } from '../state/settings.ts'
 import { useAppLocalizations } from '../texts/use-app-localizations.ts'
@@ -11,12 +12,13 @@ export function ModeChoice({ compact = false }: { compact?: boolean }) {
   const { notifier } = useContainer()
   const mode = useProvider(patchClashConfigProvider, (config) => config.mode)
   // A screen reader reads the button as soon as an arrow key reaches it, when the mode hasn't changed yet.
-  const [shown, show] = useOptimistic(mode)
-  const choose = (choice: 'rule' | 'global') =>
-    startTransition(() => {
-      show(choice)
-      return notifier(modeActionProvider).changeMode(choice)
-    })
+  const [reached, setReached] = useState<Mode | null>(null)
+  const choose = async (choice: Mode) => {
+    setReached(choice)
+    await notifier(modeActionProvider)
+      .changeMode(choice)
+      .finally(() => setReached(null))
+  }
   return (
     <SimpleSegmentedControl
       label={texts.simpleRouting}
@@ -24,9 +26,9 @@ export function ModeChoice({ compact = false }: { compact?: boolean }) {
         ['rule', texts.simpleRule],
         ['global', texts.simpleGlobal],
       ]}
-      value={shown}
+      value={reached ?? mode}
       compact={compact}
-      onChange={choose}
+      onChange={(choice) => void choose(choice)}
     />
   )
 }

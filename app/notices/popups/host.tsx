@@ -1,5 +1,4 @@
 import { type ReactNode, useEffect } from 'react'
-import { sessionProvider } from '../../account/session/signed-in.ts'
 import { rootNavigatorProvider } from '../../elements/pages/root-navigator.ts'
 import { useContainer, useProvider } from '../../state/container/use-provider.ts'
 import { typingProvider } from '../../state/global-state.ts'
@@ -25,9 +24,10 @@ export function PlatformNotificationPopupHost({ children }: { children: ReactNod
     const listening = new AbortController()
     // Browsers give the permission to an address, which is new at each start, and some ask only after a press.
     const renew = () => {
-      const isWanted = read(sessionProvider) && read(appSettingProvider).showSystemNotifications
+      const { showSystemNotifications } = read(appSettingProvider)
       // The browser's question would take the keys from a text field.
-      if (isWanted && !read(typingProvider)) localNotificationService.renewPermission()
+      if (showSystemNotifications && !read(typingProvider))
+        localNotificationService.renewPermission()
     }
     addEventListener('click', renew, listening)
     return () => listening.abort()
