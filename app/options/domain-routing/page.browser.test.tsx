@@ -26,7 +26,7 @@ test('a person adds and removes domain routes', async () => {
   await button('Save').click()
   await expect.element(page.getByText(/already exists/)).toBeVisible()
   await domain.fill('*.shop.test')
-  await page.getByRole('radio', { name: 'Direct' }).click({ force: true })
+  await page.getByText('Direct', { exact: true }).click()
   await button('Save').click()
   await expect.element(button('*.shop.test')).toHaveAccessibleDescription('Direct')
   expect(await routes()).toEqual({ 'shop.test': 'proxy', '*.shop.test': 'direct' })
