@@ -77,6 +77,23 @@ test.for([
   },
 )
 
+test('after a lost answer, a device may still have to give way to this one', async () => {
+  const { service, account, form } = await openForm(true, ({ use }) => {
+    use(signInProgramme).switches.is_email_verify = 0
+  })
+  form.enter({ ...secrets, email, terms: true })
+  void service.next('POST passport/app/register').lose()
+  await form.submit()
+  const created = service.accounts.get(email)
+  created.devices = []
+  service.accounts.signIn(created, { model: 'Phone' })
+  await form.submit()
+  expect(account.state).toMatchObject({
+    message: null,
+    loginLimit: { devices: [{ model: 'Phone' }] },
+  })
+})
+
 test('another code can be asked for at once after a failure, and else after a minute', async () => {
   const { service, form } = await openForm(false, ({ accounts }) =>
     accounts.create(email, password),
