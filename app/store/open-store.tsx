@@ -1,4 +1,5 @@
 import type { BaseNavigator } from '../../kit/routes/base-navigator.tsx'
+import { platformAccountProvider } from '../account/session/signed-in.ts'
 import { runPlatformLoginAction } from '../account/sign-in/gate.tsx'
 import { lazyPage } from '../elements/pages/lazy-page.tsx'
 import { openPage } from '../elements/pages/open-page.ts'
@@ -8,10 +9,19 @@ import type { Access } from '../state/container/scope.ts'
 /** The id of the plan that the store shall select. The store resets it to null. */
 export const storePlanRequestProvider = hold<bigint | null>(null)
 
-/** Opens the store, and selects a plan if one is given. */
-export function openSimpleStore(access: Pick<Access, 'read' | 'notifier'>, planId?: bigint): void {
-  if (planId !== undefined) access.notifier(storePlanRequestProvider).set(planId)
+/** Opens the store, and selects a plan: the person's own, unless another is given. */
+export function openSimpleStore(
+  access: Pick<Access, 'read' | 'notifier'>,
+  planId = paidPlanId(access),
+): void {
+  access.notifier(storePlanRequestProvider).set(planId)
   openPage('simpleStore', access)
+}
+
+/** Who has a free plan comes for a better one. */
+function paidPlanId({ read }: Pick<Access, 'read'>): bigint | null {
+  const { subscription } = read(platformAccountProvider)
+  return subscription && !subscription.free ? subscription.planId : null
 }
 
 /** Opens the account's orders. Guests have to sign in first. */
