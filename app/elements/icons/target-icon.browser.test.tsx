@@ -70,6 +70,16 @@ test.each([
   expect(downloaded).toEqual(src.startsWith('https:') ? [src] : [])
 })
 
+test('an icon that is downloaded ahead is not drawn until it is shown', async () => {
+  const { state, downloaded } = await showIcon('')
+  const decode = vi.spyOn(window, 'createImageBitmap')
+  const draw = vi.spyOn(HTMLImageElement.prototype, 'decode')
+  const sources = ['https://a.test/small', 'https://a.test/drawing']
+  await precacheTargetIcons(sources, state.read)
+  expect(downloaded).toEqual(sources)
+  expect([...decode.mock.calls, ...draw.mock.calls]).toEqual([])
+})
+
 test('where a bitmap is wanted, an SVG is no picture', async () => {
   await expect(decodeBitmap(new TextEncoder().encode(svg), 192)).rejects.toThrow('no picture')
 })

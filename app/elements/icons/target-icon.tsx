@@ -27,7 +27,7 @@ function ImageCacheWidget({ src, fallback }: CommonTargetIconProps) {
   useEffect(() => {
     let isShown = true
     const load = async () => {
-      for await (const newer of icons.pictures(src, 'read')) if (isShown) setPicture(newer)
+      for await (const newer of icons.pictures(src)) if (isShown) setPicture(newer)
       if (isShown) setPicture((latest) => (latest === 'loading' ? 'missing' : latest))
     }
     void load()

@@ -22,17 +22,17 @@ export class TargetIcons {
   }
 
   /** Yields the cached picture of a source, then a newer one after the download. A failure is logged, not thrown. */
-  async *pictures(source: string, verb: 'read' | 'precache'): AsyncGenerator<Blob, void> {
+  async *pictures(source: string): AsyncGenerator<Blob, void> {
     try {
       for await (const bytes of this.#versions(source)) {
         const picture = await pictureOf(bytes, source).catch((error: unknown) => {
           this.#remote.remove(source)
-          logIconFailure(verb, source, error)
+          logIconFailure('read', source, error)
         })
         if (picture) yield picture
       }
     } catch (error) {
-      logIconFailure(verb, source, error)
+      logIconFailure('read', source, error)
     }
   }
 
@@ -41,9 +41,14 @@ export class TargetIcons {
     return isLink(source) || this.#inline(source) !== null
   }
 
+  /** Downloads an icon. It is drawn only when it is shown, since a costly one takes more than a second. */
   async precache(source: string): Promise<void> {
     if (this.#remote.has(source)) return
-    for await (const _ of this.pictures(source, 'precache'));
+    try {
+      for await (const _ of this.#versions(source));
+    } catch (error) {
+      logIconFailure('precache', source, error)
+    }
   }
 
   async *#versions(source: string): AsyncGenerator<Bytes, void> {
