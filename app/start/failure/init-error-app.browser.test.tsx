@@ -31,15 +31,22 @@ test('data that can’t be cleared leaves the screen as it was, with the reason'
 
 test.each([
   ['of a newer version', new NewerDataException(), /Install that version/],
+  ['in use by another program', new DeviceError('other', 'database is locked'), /Reload this page/],
+  ['on a full disk', new DeviceError('file-system', 'ENOSPC'), /Reload this page/],
+  [
+    'in a database on a full disk',
+    new DeviceError('other', 'database or disk is full'),
+    /Reload this page/,
+  ],
   ['in a locked keyring', new DeviceError('platform', '', { code: 'unreadable' }), /Unlock your/],
 ])('nobody is first advised to clear data %s', async (_, error, advice) => {
   const root = createRoot(document.body.appendChild(document.createElement('div')))
   onTestFinished(() => root.unmount())
   root.render(<InitErrorApp error={error} clearData={vi.fn()} exit={vi.fn()} />)
-  await expect.element(page.getByText(advice)).toBeVisible()
-  await expect
-    .element(page.getByText(currentAppLocalizations.value.initFailedTip))
-    .not.toBeInTheDocument()
+  await expect.element(page.getByRole('heading', { name: 'Startup failed' })).toBeVisible()
+  const text = page.getByRole('main').element().textContent
+  expect(text).toMatch(advice)
+  expect(text).not.toContain(currentAppLocalizations.value.initFailedTip)
 })
 
 test('a refused option is named with the reason, and no data is offered for it', async () => {

@@ -171,9 +171,15 @@ function useNotice() {
 function adviceFor(error: unknown) {
   if (error instanceof PlatformConfigOptionException) return 'initFailedPlatformConfig'
   if (error instanceof NewerDataException) return 'initFailedNewerData'
-  const isLocked = error instanceof DeviceError && error.code === 'unreadable'
-  return isLocked ? 'initFailedUnreadableLogins' : 'initFailedTip'
+  if (!(error instanceof DeviceError)) return 'initFailedTip'
+  if (error.code === 'unreadable') return 'initFailedUnreadableLogins'
+  const isBarred = error.kind === 'file-system' || barredDatabase.test(error.message)
+  return isBarred ? 'initFailedDataAccess' : 'initFailedTip'
 }
+
+/** SQLite's messages when it can't use its file now. They say nothing against the data in it. */
+const barredDatabase =
+  /^(database( table)? is locked|database or disk is full|disk I\/O error|unable to open database file)/
 
 /** The device's errors have readable messages. For any other, the error's name is included. */
 function messageOf(error: unknown): string {

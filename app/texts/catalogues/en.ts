@@ -292,6 +292,8 @@ export default {
   host: 'Host',
   hoursAgoShort: '{1, plural, other{#h ago}}',
   initFailed: 'Startup failed',
+  initFailedDataAccess:
+    "Torvane couldn't read or write its data. Reload this page to try again. If that doesn't help, another program may be using the data, or the disk may be full. Your data stays as it is.",
   initFailedNewerData:
     'Your data was last used by a newer version of Torvane. Install that version to open it.',
   initFailedPlatformConfig:

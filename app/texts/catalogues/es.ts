@@ -289,6 +289,8 @@ export default {
   host: 'Host',
   hoursAgoShort: '{1, plural, other{hace # h}}',
   initFailed: 'Error al iniciar',
+  initFailedDataAccess:
+    'Torvane no pudo leer o guardar sus datos. Recarga esta página para intentarlo de nuevo. Si no funciona, puede que otro programa esté usando los datos o que el disco esté lleno. Tus datos no cambian.',
   initFailedNewerData:
     'Tus datos se usaron por última vez con una versión más reciente de Torvane. Instala esa versión para abrirlos.',
   initFailedPlatformConfig:

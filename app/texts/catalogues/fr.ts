@@ -295,6 +295,8 @@ export default {
   host: 'Hôte',
   hoursAgoShort: '{1, plural, other{il y a # h}}',
   initFailed: 'Échec du démarrage',
+  initFailedDataAccess:
+    'Torvane n’a pas pu lire ou enregistrer ses données. Rechargez cette page pour réessayer. Si cela ne suffit pas, un autre programme utilise peut-être les données, ou le disque est plein. Vos données restent intactes.',
   initFailedNewerData:
     'Vos données ont été utilisées en dernier par une version plus récente de Torvane. Installez cette version pour les ouvrir.',
   initFailedPlatformConfig:

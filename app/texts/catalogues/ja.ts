@@ -288,6 +288,8 @@ export default {
   host: 'ホスト',
   hoursAgoShort: '{1} 時間前',
   initFailed: '起動に失敗しました',
+  initFailedDataAccess:
+    'データを読み書きできませんでした。このページを再読み込みしてください。解決しない場合は、別のプログラムがデータを使用しているか、ディスクに空きがない可能性があります。データはそのまま残ります。',
   initFailedNewerData:
     'データは新しいバージョンの Torvane で最後に使用されました。開くにはそのバージョンをインストールしてください。',
   initFailedPlatformConfig:

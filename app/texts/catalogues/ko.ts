@@ -285,6 +285,8 @@ export default {
   host: '호스트',
   hoursAgoShort: '{1}시간 전',
   initFailed: '시작하지 못했습니다',
+  initFailedDataAccess:
+    '데이터를 읽거나 쓸 수 없습니다. 이 페이지를 새로 고치세요. 그래도 해결되지 않으면 다른 프로그램이 데이터를 사용 중이거나 디스크가 가득 찼을 수 있습니다. 데이터는 그대로 유지됩니다.',
   initFailedNewerData:
     '이 데이터는 더 새로운 버전의 Torvane에서 마지막으로 사용되었습니다. 열려면 해당 버전을 설치하세요.',
   initFailedPlatformConfig:

@@ -271,6 +271,8 @@ export default {
   host: '主机',
   hoursAgoShort: '{1} 小时前',
   initFailed: '启动失败',
+  initFailedDataAccess:
+    '无法读取或写入数据。请重新加载此页面。如果仍无法解决，可能是其他程序正在使用这些数据，或磁盘已满。你的数据不受影响。',
   initFailedNewerData: '你的数据上次由更新版本的 Torvane 使用，请安装该版本后再打开。',
   initFailedPlatformConfig:
     '无法使用 --platform-config 指定的文件。请退出，然后不带此选项启动，或指定有效的新文件。你的数据不受影响。',
