@@ -8,31 +8,34 @@ import { PlanList } from './plan-list.tsx'
 
 const told: JsonObject[] = [
   {
-    id: 5,
-    name: 'Forever',
-    onetime_price: 99_900,
-    content: '<li>&lt;b&gt;All&lt;/b&gt; lines</li>',
-  },
-  {
     id: 1,
     name: 'Premium',
     month_price: 2500,
     year_price: 24_000,
     purchase_restrictions: { month_price: 'No' },
   },
+  {
+    id: 5,
+    name: 'Forever',
+    onetime_price: 99_900,
+    content: '<li>&lt;b&gt;All&lt;/b&gt; lines</li>',
+  },
 ]
 const plans = told.map((plan) => PlatformPlan.fromJson({ show: true, sell: true, ...plan }))
 
-test('a tier without offers leaves the others within reach, and a request for a plan acts once', async () => {
+test('the store begins with the own plan, leaves the others within reach, and takes a request for one once', async () => {
   const onBuy = vi.fn()
-  const { state } = await showPage(<PlanList plans={plans} onBuy={onBuy} />)
+  const { state } = await showPage(<PlanList plans={plans} onBuy={onBuy} />, { plan_id: 5 })
+  await expect.element(page.getByRole('radio', { name: 'Premium' })).toBeEnabled()
+  expect(page.getByRole('radio', { checked: true }).first().element()).toHaveAccessibleName(
+    'Forever',
+  )
   await expect.element(page.getByText('No plans are available right now.')).toBeVisible()
   await expect.element(page.getByText('<b>All</b> lines')).toBeVisible()
-  await expect.element(page.getByRole('radio', { name: 'Premium' })).toBeEnabled()
 
   state.notifier(storePlanRequestProvider).set(1n)
   await expect.element(page.getByRole('radio', { name: /^Monthly/ })).toBeDisabled()
-  await page.getByRole('button', { name: 'Renew' }).click()
+  await page.getByRole('button', { name: 'Buy now' }).click()
   expect(onBuy.mock.calls).toMatchObject([[{ plan: { id: 1n }, period: 'year' }]])
   expect(state.read(storePlanRequestProvider)).toBe(null)
 })

@@ -4,7 +4,7 @@ import { InlineMessage } from '../../elements/messages/inline-message.tsx'
 import { SimpleSegmentedControl } from '../../elements/segmented-control.tsx'
 import { useContainer, useProvider } from '../../state/container/use-provider.ts'
 import { useAppLocalizations } from '../../texts/use-app-localizations.ts'
-import { storePlanRequestProvider } from '../open-store.tsx'
+import { ownPlanIdProvider, storePlanRequestProvider } from '../open-store.tsx'
 import type { Purchase } from '../payment/flow.ts'
 import type { PlatformPlan } from '../records/plan.ts'
 import { StorePlanBenefits } from './benefits.tsx'
@@ -30,6 +30,7 @@ export function PlanList({ plans, onBuy }: PlanListProps) {
   const texts = useAppLocalizations()
   const { notifier } = useContainer()
   const requested = useProvider(storePlanRequestProvider)
+  const own = useProvider(ownPlanIdProvider)
   const [choice, setChoice] = useState<{ key: bigint | null; offer?: StoreOffer }>({ key: null })
   if (requested !== null && (requested !== choice.key || choice.offer))
     setChoice({ key: requested })
@@ -38,7 +39,7 @@ export function PlanList({ plans, onBuy }: PlanListProps) {
   }, [requested, notifier])
 
   const tiers = tiersOf(plans)
-  const tier = tiers.find(({ key }) => key === choice.key) ?? tiers[0]
+  const tier = tiers.find(({ key }) => key === (choice.key ?? own)) ?? tiers[0]
   const offer = tier && chosenOffer(tier, choice.offer?.period ?? null)
   const plan = offer?.plan ?? tier?.plans[0]
   const noPlans = <InlineMessage level="error" message={texts.storeNoPlans} />
