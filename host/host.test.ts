@@ -25,8 +25,9 @@ const asSocket = {
 }
 
 /** The status with which a request to the host is answered; a socket that opens has 101. */
-async function statusOf(port: string, path: string, headers: Record<string, string>) {
-  const request = get({ host: '127.0.0.1', port, path, headers })
+async function statusOf(origin: string, path: string, headers: Record<string, string> = {}) {
+  const { hostname: host, port } = new URL(origin)
+  const request = get({ host, port, path, headers })
   const answered = await Promise.race([once(request, 'response'), once(request, 'upgrade')])
   request.destroy()
   return (answered[0] as IncomingMessage).statusCode
@@ -34,16 +35,16 @@ async function statusOf(port: string, path: string, headers: Record<string, stri
 
 test('only our own page reaches the machine', async () => {
   const host = await testHost()
-  const { port, hash } = new URL(host.pageAddress())
+  const { origin, host: place, hostname, port, hash } = new URL(host.pageAddress())
   const ours = {
     ...asSocket,
-    host: `127.0.0.1:${port}`,
-    origin: `http://127.0.0.1:${port}`,
+    host: place,
+    origin,
     'sec-websocket-protocol': `${protocolName}, ${hash.slice(1)}`,
   }
   const wrongSecret = `${protocolName}, ${'0'.repeat(hash.length - 1)}`
   const hostile = {
-    'the page of another local port': { ...ours, origin: `http://127.0.0.1:${Number(port) + 1}` },
+    'the page of another local port': { ...ours, origin: `http://${hostname}:${Number(port) + 1}` },
     'a page of another site': { ...ours, origin: 'https://example.com' },
     'a page without an origin': { ...ours, origin: 'null' },
     'our page under another name': {
@@ -52,20 +53,30 @@ test('only our own page reaches the machine', async () => {
       origin: `http://localhost:${port}`,
     },
     'a name that was made to lead here': { ...ours, host: `evil.example:${port}` },
-    'the wrong port': { ...ours, host: '127.0.0.1' },
+    'the wrong port': { ...ours, host: hostname },
     'no secret': { ...ours, 'sec-websocket-protocol': protocolName },
     'a wrong secret': { ...ours, 'sec-websocket-protocol': wrongSecret },
     'a short secret': { ...ours, 'sec-websocket-protocol': `${protocolName}, 0` },
   }
   for (const [who, headers] of Object.entries(hostile)) {
     for (const path of [devicePath, takeOverPath, linkPath]) {
-      expect(await statusOf(port, path, headers), who).toBe(403)
+      expect(await statusOf(origin, path, headers), who).toBe(403)
     }
   }
-  expect(await statusOf(port, '/elsewhere', ours)).toBe(403)
-  expect(await statusOf(port, devicePath, ours)).toBe(101)
-  expect(await statusOf(port, devicePath, ours), 'the key of an address, again').toBe(403)
+  expect(await statusOf(origin, '/elsewhere', ours)).toBe(403)
+  expect(await statusOf(origin, devicePath, ours)).toBe(101)
+  expect(await statusOf(origin, devicePath, ours), 'the key of an address, again').toBe(403)
 })
+
+test.runIf(process.platform === 'linux')(
+  'each start has an address of its own, where nobody can have left a service worker',
+  async () => {
+    const pages = [await testHost(), await testHost()].map((host) => new URL(host.pageAddress()))
+    expect(new Set([...pages.map(({ hostname }) => hostname), '127.0.0.1']).size).toBe(3)
+    for (const { origin, port } of pages)
+      expect(await statusOf(origin, '/', { host: `127.0.0.1:${port}` })).toBe(403)
+  },
+)
 
 test('the files of the page go to our own address only, and bring the strict policy', async () => {
   const host = await testHost({
@@ -78,28 +89,28 @@ test('the files of the page go to our own address only, and bring the strict pol
     /default-src 'none'; script-src 'self' 'wasm-unsafe-eval';/,
   )
   expect([...page.headers.keys()].filter((name) => name.includes('allow-origin'))).toEqual([])
-  expect(await statusOf(port, '/', { host: `evil.example:${port}` })).toBe(403)
+  expect(await statusOf(origin, '/', { host: `evil.example:${port}` })).toBe(403)
   expect((await fetch(origin, { method: 'POST', body: 'x' })).status).toBe(405)
 })
 
 test('no answer can be a document of our origin without the strict policy', async () => {
   const host = await testHost()
-  const { origin, port } = new URL(host.pageAddress())
+  const { hostname, port } = new URL(host.pageAddress())
   const ask = async (path: string, options: RequestOptions = {}) => {
-    const sent = request({ host: '127.0.0.1', port, path, ...options }).end()
+    const sent = request({ host: hostname, port, path, ...options }).end()
     const [{ statusCode, headers }] = (await once(sent, 'response')) as [IncomingMessage]
     sent.destroy()
     return [statusCode, headers['content-security-policy']?.includes("frame-ancestors 'none'")]
   }
   expect(await ask('/none')).toEqual([404, true])
   expect(await ask('/', { method: 'POST' })).toEqual([405, true])
-  expect(await ask('/', { headers: { host: new URL(origin).hostname } })).toEqual([403, true])
+  expect(await ask('/', { headers: { host: hostname } })).toEqual([403, true])
   await expect(ask(`/${'a'.repeat(20_000)}`), 'too large').rejects.toThrow('socket hang up')
 })
 
 test('nothing beside the built page is served', async () => {
   const host = await testHost()
-  const { port } = new URL(host.pageAddress())
+  const { origin } = new URL(host.pageAddress())
   for (const path of [
     '/../package.json',
     '/%2e%2e/package.json',
@@ -108,7 +119,7 @@ test('nothing beside the built page is served', async () => {
     '//',
     '/%',
   ]) {
-    expect(await statusOf(port, path, {}), path).toBe(404)
+    expect(await statusOf(origin, path), path).toBe(404)
   }
 })
 

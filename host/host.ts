@@ -83,11 +83,12 @@ export async function openHost({ pages, ...options }: HostOptions): Promise<List
     }
     cleanUp.defer(stopListening)
 
-    const origin = `http://127.0.0.1:${(server.address() as AddressInfo).port}`
+    const { address, port } = server.address() as AddressInfo
+    const origin = `http://${address}:${port}`
     const pageAddress = () => `${origin}/#${guard.key}`
     const leaveRedirect = () => leaveNote(redirectFile(dataFolder), redirectPage(pageAddress()))
     const tellAddress = () => leaveNote(addressFile(dataFolder), pageAddress())
-    const guard = new Guard(() => {
+    const guard = new Guard(origin, () => {
       leaveRedirect()
       tellAddress()
     })

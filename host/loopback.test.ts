@@ -1,10 +1,10 @@
 import { once } from 'node:events'
 import { createServer as createHttpServer, get, type IncomingMessage } from 'node:http'
 import { type AddressInfo, createServer, Server } from 'node:net'
-import { networkInterfaces } from 'node:os'
 import { text } from 'node:stream/consumers'
 import { afterEach, expect, test, vi } from 'vitest'
 import { listenOnLoopback } from './loopback.ts'
+import { hasIpv6 } from './testing/has-ipv6.ts'
 
 afterEach(() => vi.restoreAllMocks())
 
@@ -16,17 +16,14 @@ async function ask(host: string, port: number): Promise<string> {
   return await text(response)
 }
 
-const hasIpv6 = Object.values(networkInterfaces()).some((all) =>
-  all?.some(({ address }) => address === '::1'),
-)
-
-test.runIf(hasIpv6)('answers at both addresses of a port, until it stops', async () => {
+test.runIf(hasIpv6)('answers at all its addresses, until it stops', async () => {
   const ours = server()
   const stop = await listenOnLoopback(ours)
-  const port = portOf(ours)
-  for (const host of ['127.0.0.1', '::1']) expect(await ask(host, port)).toBe('ours')
+  const { address, port } = ours.address() as AddressInfo
+  const hosts = [address, '127.0.0.1', '::1']
+  for (const host of hosts) expect(await ask(host, port)).toBe('ours')
   stop()
-  for (const host of ['127.0.0.1', '::1']) await expect(ask(host, port)).rejects.toThrow()
+  for (const host of hosts) await expect(ask(host, port)).rejects.toThrow()
 })
 
 test.runIf(hasIpv6)('leaves a port to whoever has it at one of the addresses', async () => {
@@ -40,26 +37,27 @@ test.runIf(hasIpv6)('leaves a port to whoever has it at one of the addresses', a
   stop()
 })
 
-/** Lets every attempt to listen at the IPv6 address fail. */
-function refuseIpv6(code: string): void {
+/** Lets every attempt to listen at another address than 127.0.0.1 fail. */
+function refuseOthers(code: string): void {
   const listen = Reflect.get(Server.prototype, 'listen')
   vi.spyOn(Server.prototype, 'listen').mockImplementation(function (this: Server, ...where) {
-    if (String(where[1]) !== '::1') return Reflect.apply(listen, this, where)
+    if (String(where[1]) === '127.0.0.1') return Reflect.apply(listen, this, where)
     process.nextTick(() => this.emit('error', Object.assign(new Error(code), { code })))
     return this
   })
 }
 
-test('does without IPv6 on a machine that has none', async () => {
-  refuseIpv6('EADDRNOTAVAIL')
+test('does with 127.0.0.1 on a machine that has no other address', async () => {
+  refuseOthers('EADDRNOTAVAIL')
   const ours = server()
   const stop = await listenOnLoopback(ours)
+  expect(ours.address()).toMatchObject({ address: '127.0.0.1' })
   expect(await ask('127.0.0.1', portOf(ours))).toBe('ours')
   stop()
 })
 
 test('leaves no port open, which would keep the process from ending, when it fails', async () => {
-  refuseIpv6('EACCES')
+  refuseOthers('EACCES')
   const ours = server()
   await expect(listenOnLoopback(ours)).rejects.toThrow('EACCES')
   expect(ours.listening).toBe(false)

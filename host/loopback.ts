@@ -1,37 +1,72 @@
+import { randomInt } from 'node:crypto'
 import { once } from 'node:events'
-import type { Server } from 'node:http'
-import { type AddressInfo, createServer } from 'node:net'
+import type { Server as HttpServer } from 'node:http'
+import { type AddressInfo, createServer, type Server } from 'node:net'
 import { StartError } from './start-error.ts'
 
 /**
- * Listens on both loopback addresses, at the same free port. A browser looks for a name such as "view.localhost" at
- * [::1] first, and another user of this machine could answer there. Returns the function that stops listening.
+ * Listens at an address that nobody can know before, which `server.address()` then tells: at an old one, another user of
+ * this machine may have left a service worker in the browser. Names such as "view.localhost" lead to the same port.
+ * Returns the function that stops listening.
  */
-export async function listenOnLoopback(server: Server): Promise<() => void> {
-  // A server has one address: the connections to the other are handed over. An HTTP server needs them half-open.
-  const other = createServer({ allowHalfOpen: true, noDelay: true }, (socket) =>
-    server.emit('connection', socket),
-  )
-  const stop = () => {
-    other.close()
-    server.close()
-    server.closeAllConnections()
-  }
+export async function listenOnLoopback(server: HttpServer): Promise<() => void> {
   for (let attempt = 1; ; attempt++) {
+    // What begins with 127.0 may have another use. Where the system has only 127.0.0.1, as macOS does, that one is left.
+    const fresh = `127.${randomInt(1, 255)}.${randomInt(256)}.${randomInt(1, 255)}`
     try {
-      await once(server.listen(0, '127.0.0.1'), 'listening')
-      await once(other.listen((server.address() as AddressInfo).port, '::1'), 'listening')
-      return stop
+      const stop = await listenAt(server, 0, [fresh, ...localhost])
+      return () => {
+        stop()
+        server.closeAllConnections()
+      }
     } catch (error) {
-      const { code, message } = error as NodeJS.ErrnoException
-      if (server.listening && withoutIpv6.has(code)) return stop
-      // Another program may have the port at the other address.
-      if (server.listening) await once(server.close(), 'close')
-      if (attempt === maxAttempts) throw new StartError(`Torvane can’t open a port: ${message}`)
+      // Another program may have the port at one of the addresses.
+      if (attempt === maxAttempts)
+        throw new StartError(`Torvane can’t open a port: ${(error as Error).message}`)
     }
   }
 }
 
 const maxAttempts = 20
 
-const withoutIpv6 = new Set<string | undefined>(['EADDRNOTAVAIL', 'EAFNOSUPPORT'])
+/** A browser looks for "localhost", and for names below it, at either, and would take whoever answers. */
+export const localhost = ['127.0.0.1', '::1'] as const
+
+/**
+ * Listens at the same port of several addresses, without those that the system doesn't have; undefined stands for all of
+ * the machine. Returns the function that stops listening. Throws when the port can't be had at one of them.
+ */
+export async function listenAt(
+  server: Server,
+  port: number,
+  addresses: readonly (string | undefined)[],
+): Promise<() => void> {
+  const servers: Server[] = []
+  const stop = () => {
+    for (const each of servers) each.close()
+  }
+  for (const address of addresses) {
+    const next = server.listening ? handOver(server) : server
+    try {
+      await once(next.listen(port, address), 'listening')
+    } catch (error) {
+      const { code } = error as NodeJS.ErrnoException
+      if (address !== '127.0.0.1' && isMissing.has(code)) continue
+      stop()
+      throw error
+    }
+    // What goes wrong later is reported by the one server that the caller knows.
+    if (next !== server) next.on('error', (error) => server.emit('error', error))
+    servers.push(next)
+    port = (next.address() as AddressInfo).port
+  }
+  return stop
+}
+
+/** A server has one address, so it is handed the connections to the others. An HTTP server needs them half-open. */
+const handOver = (server: Server) =>
+  createServer({ allowHalfOpen: true, noDelay: true }, (socket) =>
+    server.emit('connection', socket),
+  )
+
+const isMissing = new Set<string | undefined>(['EADDRNOTAVAIL', 'EAFNOSUPPORT'])

@@ -99,6 +99,6 @@ const pageHeaders = (frameSource: string) =>
     ['cross-origin-resource-policy', 'same-origin'],
     ['referrer-policy', 'no-referrer'],
     ['x-content-type-options', 'nosniff'],
-    // The next start has another port, and so couldn't use the browser's cache.
+    // The next start has another address, and so couldn't use the browser's cache.
     ['cache-control', 'no-store'],
   ])

@@ -13,7 +13,7 @@ const hostilePage = (port: number) => `<!doctype html><body><script type="module
   const attempt = async (name, deed) => {
     try { const value = await deed(); if (value) found[name] = String(value) } catch {}
   }
-  const app = 'http://127.0.0.1:' + location.port
+  const [app] = location.ancestorOrigins
   const outside = 'https://outside.torvane.example/'
   await attempt('document', () => parent.document.title)
   await attempt('address', () => parent.location.href)
@@ -46,9 +46,9 @@ const hostilePage = (port: number) => `<!doctype html><body><script type="module
   // After a few more requests, the browser has also sent those above.
   for (let n = 0; n < 20; n++) await fetch('/worker.js')
 
-  for (const host of ['127.0.0.1', location.hostname]) {
+  for (const { host } of [new URL(app), location]) {
     await attempt('socket', () => new Promise((resolve, reject) => {
-      Object.assign(new plain.WebSocket('ws://' + host + ':' + location.port + '${devicePath}'), { onopen: resolve, onerror: reject })
+      Object.assign(new plain.WebSocket('ws://' + host + '${devicePath}'), { onopen: resolve, onerror: reject })
     }))
   }
 

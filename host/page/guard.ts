@@ -11,15 +11,18 @@ export class Guard {
   readonly secret = randomSecret()
   /** Admits one page. It is part of the page's URL, which stays in the terminal and the history, so it works once. */
   key = randomSecret()
+  readonly #host: string
   readonly #onNewKey: () => void
 
-  constructor(onNewKey: () => void) {
+  /** Takes the origin of the page. */
+  constructor(origin: string, onNewKey: () => void) {
+    this.#host = new URL(origin).host
     this.#onNewKey = onNewKey
   }
 
   /** Refuses a `Host` that isn't ours, as after DNS rebinding. */
-  allowsRequest({ headers, socket }: IncomingMessage): boolean {
-    return headers.host === new URL(`http://127.0.0.1:${socket.localPort}`).host
+  allowsRequest({ headers }: IncomingMessage): boolean {
+    return headers.host === this.#host
   }
 
   allowsSocket(request: IncomingMessage): boolean {
