@@ -1,5 +1,6 @@
 import { once } from 'node:events'
 import { createServer, type Socket } from 'node:net'
+import { listenAt, localhost } from '../../loopback.ts'
 import { isSameSecret } from '../../same-secret.ts'
 import { CoreFailure } from '../core-failure.ts'
 import type { Destination } from '../traffic/destination.ts'
@@ -12,7 +13,7 @@ import { acceptSocksClient, socksVersion } from './socks.ts'
 
 export interface MixedPortOptions {
   port: number
-  /** Listens on every address of the machine, not only on 127.0.0.1, for the devices in its networks. */
+  /** Listens on every address of the machine, not only on its loopback, for the devices in its networks. */
   allowLan: boolean
   /** Each "user:password"; everybody may connect when there is none. */
   authentication: () => readonly string[]
@@ -66,18 +67,17 @@ export async function openMixedPort({
     serve(client, deadline).catch(() => client.destroy())
   })
 
-  server.listen(allowLan ? { port } : { port, host: '127.0.0.1' })
-  try {
-    await once(server, 'listening')
-  } catch (error) {
-    throw toPortFailure(error, port)
-  }
+  const stopListening = await listenAt(server, port, allowLan ? [undefined] : localhost).catch(
+    (error: unknown) => {
+      throw toPortFailure(error, port)
+    },
+  )
   // An error means that a client could not be accepted, because there are too many.
   server.on('error', ignoreError)
   return {
     async [Symbol.asyncDispose]() {
       const closed = once(server, 'close')
-      server.close()
+      stopListening()
       for (const client of clients) breakOff(client)
       await closed
     },
