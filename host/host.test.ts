@@ -10,10 +10,10 @@ import {
 } from 'node:fs'
 import { get, type IncomingMessage, type RequestOptions, request } from 'node:http'
 import { dirname, join } from 'node:path'
-import { expect, test } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { devicePath, linkPath, protocolName, takeOverPath } from '../device/protocol.ts'
 import { startHost } from './host.ts'
-import { AlreadyRunning } from './storage/data-folder.ts'
+import { AlreadyRunning, defaultDataFolder } from './storage/data-folder.ts'
 import { asDataFolder, temporaryFolder } from './testing/test-device.ts'
 import { connectPage, testHost } from './testing/test-host.ts'
 
@@ -201,6 +201,15 @@ test.each<[what: string, files: string[], isTaken: boolean]>([
   await expect(start).rejects.toThrow(/has other files.*--data/s)
   expect(readdirSync(folder, { recursive: true })).toEqual(before)
   expect(statSync(folder).mode & 0o777).toBe(0o755)
+})
+
+// On other systems, this would be the developer's own folder.
+test.runIf(process.platform === 'linux')('the default folder is always ours', async () => {
+  vi.stubEnv('XDG_DATA_HOME', temporaryFolder())
+  onTestFinished(() => void vi.unstubAllEnvs())
+  const dataFolder = defaultDataFolder()
+  write(join(dataFolder, 'database.sqlite'))
+  await expect(testHost({ dataFolder })).resolves.toBeDefined()
 })
 
 function write(path: string): void {

@@ -1,6 +1,6 @@
 import { chmodSync, existsSync, mkdirSync, readdirSync, rmSync } from 'node:fs'
 import { homedir } from 'node:os'
-import { join } from 'node:path'
+import { join, resolve } from 'node:path'
 import { setTimeout as wait } from 'node:timers/promises'
 import { StartError } from '../start-error.ts'
 import { tryLock } from './lock.ts'
@@ -81,6 +81,8 @@ function takeFolder(folder: string): (() => void) | undefined {
 const lockFile = 'host.lock'
 
 function refuseForeign(folder: string): void {
+  // The default folder is ours, also when a backup has brought back only a part of it.
+  if (folder === resolve(defaultDataFolder())) return
   const names = readdirSync(folder)
   // Some people delete a lock that seems to be left over: the note of the last exit also tells whose folder it is.
   if (names.some((name) => name === lockFile || name === exitNote)) return
