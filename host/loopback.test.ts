@@ -1,6 +1,7 @@
 import { once } from 'node:events'
 import { createServer as createHttpServer, get, type IncomingMessage } from 'node:http'
 import { type AddressInfo, createServer, Server } from 'node:net'
+import os from 'node:os'
 import { text } from 'node:stream/consumers'
 import { afterEach, expect, test, vi } from 'vitest'
 import { listenOnLoopback } from './loopback.ts'
@@ -53,6 +54,14 @@ test('does with 127.0.0.1 on a machine that has no other address', async () => {
   const stop = await listenOnLoopback(ours)
   expect(ours.address()).toMatchObject({ address: '127.0.0.1' })
   expect(await ask('127.0.0.1', portOf(ours))).toBe('ours')
+  stop()
+})
+
+test('stays within reach of a browser on Windows', async () => {
+  vi.spyOn(os, 'release').mockReturnValue('5.15.153.1-microsoft-standard-WSL2')
+  const ours = server()
+  const stop = await listenOnLoopback(ours)
+  expect(ours.address()).toMatchObject({ address: '127.0.0.1' })
   stop()
 })
 

@@ -2,6 +2,7 @@ import { randomInt } from 'node:crypto'
 import { once } from 'node:events'
 import type { Server as HttpServer } from 'node:http'
 import { type AddressInfo, createServer, type Server } from 'node:net'
+import os from 'node:os'
 import { StartError } from './start-error.ts'
 
 /**
@@ -10,11 +11,13 @@ import { StartError } from './start-error.ts'
  * Returns the function that stops listening.
  */
 export async function listenOnLoopback(server: HttpServer): Promise<() => void> {
+  // A browser on Windows reaches the Linux within it (WSL) only at 127.0.0.1.
+  const isWithinWindows = /microsoft/i.test(os.release())
   for (let attempt = 1; ; attempt++) {
     // What begins with 127.0 may have another use. Where the system has only 127.0.0.1, as macOS does, that one is left.
     const fresh = `127.${randomInt(1, 255)}.${randomInt(256)}.${randomInt(1, 255)}`
     try {
-      const stop = await listenAt(server, 0, [fresh, ...localhost])
+      const stop = await listenAt(server, 0, [...(isWithinWindows ? [] : [fresh]), ...localhost])
       return () => {
         stop()
         server.closeAllConnections()
