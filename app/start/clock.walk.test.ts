@@ -40,6 +40,7 @@ test.each([8, -8])(
         .textContent(),
     ).toMatch('1 day left')
     await app.goTo('Store')
+    await app.choose('Basic')
     await app.press('Buy now')
     await app.press('Confirm plan change')
     const countdown = page.getByRole('timer')
