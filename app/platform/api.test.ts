@@ -146,6 +146,24 @@ test('a request that is cancelled says nothing about its origin', async () => {
   expect(api.endpoints.candidates()).toHaveLength(2)
 })
 
+test('goes by the time of its first answer, also if no second one confirms it', async () => {
+  // Each page begins without the service's time.
+  vi.resetModules()
+  const { PlatformApi } = await import('./api.ts')
+  const { serviceNow } = await import('./service-clock.ts')
+  const time = Date.parse('2026-05-01T12:00:00Z')
+  const device = await deviceWithHosts({
+    'clock.test': (request, response) => {
+      if (request.url?.endsWith('/health')) return request.socket.destroy()
+      response.setHeader('date', new Date(time).toUTCString())
+      answer({ data: ['a'] })(request, response)
+    },
+  })
+  const config = platformConfig({ api: { origins: ['https://clock.test'] } })
+  await new PlatformApi(device, config).request('plans', listOf(string).fromJson)
+  expect(new Date(serviceNow()).toDateString()).toBe(new Date(time).toDateString())
+})
+
 test('follows the service to where it has moved, also while its clock is a year ahead', async () => {
   const payload = {
     platform_id: 'torvane-test',

@@ -1,15 +1,17 @@
 import { clamp } from '../../kit/motion/clamp.ts'
 import { hour, minute } from '../common/date-time.ts'
 
-/** The service's time minus `performance.now()`, which nobody can set; undefined before the first answer. */
+/** The service's time minus `performance.now()`, which nobody can set; undefined until it is certain. */
 let lead: number | undefined
 
 /** What a single answer has told, more than an hour off the clock. Either may be wrong. */
 let doubted: { readonly lead: number; readonly toldAt: number } | undefined
 
 /** The service's time, in milliseconds since the epoch. Until the first answer, it is this machine's. */
-export const serviceNow = (): number =>
-  lead === undefined ? new Date().getTime() : performance.now() + lead
+export const serviceNow = (): number => {
+  const told = lead ?? doubted?.lead
+  return told === undefined ? new Date().getTime() : performance.now() + told
+}
 
 /** Whether a time of the service has passed. Never ask this machine's clock for that: it may be hours off. */
 export const isOver = (end: Date): boolean => end.getTime() <= serviceNow()
@@ -30,7 +32,7 @@ export function setServiceClock(date: string | undefined, sentAt: number): boole
   const now = performance.now()
   const fit = (other: number) => clamp(other, second - now, second + 1000 - sentAt)
   const differs = (other: number, by: number) => Math.abs(fit(other) - other) > by
-  const kept = serviceNow() - now
+  const kept = lead ?? new Date().getTime() - now
   if (differs(kept, hour)) {
     if (!doubted || differs(doubted.lead, minute)) {
       doubted = { lead: fit(kept), toldAt: now }
