@@ -17,7 +17,7 @@ export function ModeChoice({ compact = false }: { compact?: boolean }) {
     setReached(choice)
     await notifier(modeActionProvider)
       .changeMode(choice)
-      .finally(() => setReached(null))
+      .finally(() => setReached((latest) => (latest === choice ? null : latest)))
   }
   return (
     <SimpleSegmentedControl
