@@ -120,23 +120,6 @@ test.each(['confirm', 'cancel'] as const)(
   },
 )
 
-test('nothing is left to press when the phone is signed out before or while it approves', async () => {
-  const ended = { phase: 'failed', work: null, error: texts.platformSessionInvalid }
-  const idle = await scan()
-  await idle.account.logout()
-  expect(idle.approval.state).toMatchObject(ended)
-
-  const { service, account, owner, approval } = await scan()
-  owner.devices = []
-  const asking = service.next(statusOperation).hold()
-  const approving = approval.confirm()
-  await asking.arrived
-  await account.logout()
-  asking.release()
-  await approving
-  expect(approval.state).toMatchObject(ended)
-})
-
 test('a scan without an answer is a failure', async () => {
   const { approval } = await scan((service) => service.next('POST user/devices/qr/scan').lose())
   expect(approval.state).toMatchObject({ phase: 'failed', error: texts.platformRequestFailed })

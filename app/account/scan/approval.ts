@@ -62,7 +62,6 @@ export class QrApproval extends Notifier<QrApprovalState> {
       const error = currentAppLocalizations.value.platformScanLoginRequired
       return { ...start, phase: 'failed', error }
     }
-    this.listen(sessionProvider, () => this.#endWithSession())
     void this.#load(this.#session)
     return { ...start, phase: 'loading', error: null }
   }
@@ -122,9 +121,7 @@ export class QrApproval extends Notifier<QrApprovalState> {
   async #settle(error: string): Promise<void> {
     const { phase } = this.state
     await this.#checkResult()
-    if (this.#hasEnded || this.state.phase !== phase) return
-    this.change({ work: null, error })
-    this.#endWithSession()
+    if (!this.#hasEnded && this.state.phase === phase) this.change({ work: null, error })
   }
 
   async #checkResult(): Promise<void> {
@@ -155,13 +152,6 @@ export class QrApproval extends Notifier<QrApprovalState> {
     await account
       .logout({ revoke: false })
       .catch((failure) => logFailure('Signing out failed', failure))
-  }
-
-  /** Without its session, the phone can't approve any more. What it has sent already may still hold. */
-  #endWithSession(): void {
-    const { phase, work } = this.state
-    if (phase !== 'ready' || work !== null || this.read(sessionProvider) === this.#session) return
-    this.#end('failed', currentAppLocalizations.value.platformSessionInvalid)
   }
 
   #end(phase: QrApprovalState['phase'], error: string | null = null): void {

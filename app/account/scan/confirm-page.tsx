@@ -15,6 +15,7 @@ import { useAppLocalizations } from '../../texts/use-app-localizations.ts'
 import { DeviceChoices } from '../devices/choices.tsx'
 import { joinDetails, quotaUsage, versionsOf } from '../devices/labels.ts'
 import { AccountGlyphs } from '../glyphs.ts'
+import { useSameAccount } from '../session/use-same-account.ts'
 import {
   canApprove,
   need,
@@ -29,8 +30,13 @@ import './confirm-page.css'
 export function PlatformQrConfirmPage({ payload }: { payload: PlatformQrPayload }) {
   const texts = useAppLocalizations()
   const provider = qrApprovalProvider(useRoute().route.id, payload)
-  const state = useProvider(provider)
+  const latest = useProvider(provider)
   const approval = useContainer().notifier(provider)
+  // Without its session, the phone can't approve any more. What it has sent already may still hold.
+  const isTooLate = !useSameAccount() && latest.phase === 'ready' && latest.work === null
+  const state: QrApprovalState = isTooLate
+    ? { ...latest, phase: 'failed', error: texts.platformSessionInvalid }
+    : latest
   const { scan, phase } = state
   return (
     <SimplePage title={texts.platformConfirmTitle}>
