@@ -1,7 +1,13 @@
 import { expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
+import { platformAccountProvider } from '../../account/session/signed-in.ts'
+import { signedOut } from '../../account/session/state.ts'
 import { showPage } from '../../account/testing/show-page.tsx'
+import { signedInState } from '../../account/testing/signed-in-state.ts'
 import type { JsonObject } from '../../common/records/json.ts'
+import { showScreen } from '../../elements/testing/show-screen.tsx'
+import { override, StateContainer } from '../../state/container/container.ts'
+import { hold } from '../../state/container/provide.ts'
 import { storePlanRequestProvider } from '../open-store.tsx'
 import { PlatformPlan } from '../records/plan.ts'
 import { PlanList } from './plan-list.tsx'
@@ -38,4 +44,20 @@ test('the store begins with the own plan, leaves the others within reach, and ta
   await page.getByRole('button', { name: 'Buy now' }).click()
   expect(onBuy.mock.calls).toMatchObject([[{ plan: { id: 1n }, period: 'year' }]])
   expect(state.read(storePlanRequestProvider)).toBe(null)
+})
+
+test('whoever signs in after another person finds their own plan, and a guest’s choice outlasts the sign-in', async () => {
+  const account = hold(signedOut)
+  const state = new StateContainer([override(platformAccountProvider, account)])
+  showScreen(state, <PlanList plans={plans} onBuy={() => {}} />)
+  const selected = async () => {
+    await expect.element(page.getByRole('radio', { name: 'Premium' })).toBeEnabled()
+    return page.getByRole('radio', { checked: true }).first().element()
+  }
+  await page.getByText('Forever', { exact: true }).click()
+  state.notifier(account).set(signedInState())
+  expect(await selected()).toHaveAccessibleName('Forever')
+  state.notifier(account).set(signedOut)
+  state.notifier(account).set(signedInState({ email: 'bob@home.test' }))
+  expect(await selected()).toHaveAccessibleName('Premium')
 })

@@ -1,5 +1,6 @@
 import { useEffect, useId, useState } from 'react'
 import { TextButton } from '../../../kit/controls/button.tsx'
+import { accountEmailProvider } from '../../account/session/signed-in.ts'
 import { InlineMessage } from '../../elements/messages/inline-message.tsx'
 import { SimpleSegmentedControl } from '../../elements/segmented-control.tsx'
 import { useContainer, useProvider } from '../../state/container/use-provider.ts'
@@ -32,6 +33,13 @@ export function PlanList({ plans, onBuy }: PlanListProps) {
   const requested = useProvider(storePlanRequestProvider)
   const own = useProvider(ownPlanIdProvider)
   const [choice, setChoice] = useState<{ key: bigint | null; offer?: StoreOffer }>({ key: null })
+  const email = useProvider(accountEmailProvider)
+  const [chooser, setChooser] = useState(email)
+  // Who signs in after somebody else begins with their own plan.
+  if (email !== null && email !== chooser) {
+    setChooser(email)
+    if (chooser !== null) setChoice({ key: null })
+  }
   if (requested !== null && (requested !== choice.key || choice.offer))
     setChoice({ key: requested })
   useEffect(() => {
