@@ -24,8 +24,8 @@ const config = decodePlatformConfig(
 const email = page.getByRole('combobox', { name: 'Email' })
 const password = page.getByLabelText('Password', { exact: true })
 
-/** Shows the sign-in page with Ann's remembered login. The service answers sign-ins with `refusal`. */
-async function show(refusal: object, isTelevision = false) {
+/** Shows the sign-in page with Ann's remembered login, the latest. The service answers sign-ins with `refusal`. */
+async function show(refusal: object, isTelevision = false, others: readonly string[] = []) {
   const kept = new Map<string, string>()
   const body = new TextEncoder().encode(JSON.stringify(refusal))
   const device = {
@@ -43,8 +43,9 @@ async function show(refusal: object, isTelevision = false) {
     override(profilesProvider, []),
     override(isTelevisionProvider, isTelevision),
   ])
-  const login = { email: 'ann@home.test', password: 'old' }
-  await state.notifier(platformLoginStoreProvider).record(login)
+  const logins = state.notifier(platformLoginStoreProvider)
+  for (const email of others) await logins.record({ email, password: null })
+  await logins.record({ email: 'ann@home.test', password: 'old' })
   showScreen(state, <PlatformLoginPage />)
   await expect.element(password).toHaveValue('old')
 }
@@ -92,6 +93,15 @@ test('an address is completed by keyboard, and a remembered one brings its passw
   await email.fill('an')
   await page.getByRole('option', { name: 'ann@home.test' }).click()
   await expect.element(password).toHaveValue('old')
+})
+
+test('the first of many suggestions is in sight', async () => {
+  await show({}, false, ['dan@home.test', 'eve@home.test', 'fay@home.test'])
+  await email.fill('home')
+  const first = page.getByRole('option', { name: 'ann@home.test', selected: true })
+  await expect.element(first).toBeInTheDocument()
+  const list = page.getByRole('listbox').element().getBoundingClientRect()
+  expect(first.element().getBoundingClientRect().top).toBeGreaterThan(list.top)
 })
 
 test('a screen reader reads the field until a person goes to a suggestion', async () => {
