@@ -14,7 +14,7 @@ async function inviting(name: string) {
   const friend = invitations.signUp(inviter, 'zoe')
   const ask = service.signIn(name)
   const daysLeft = ({ plan } = inviter) =>
-    Math.round(((plan?.expiresAt ?? NaN) - service.clock.now()) / day)
+    Math.round(((plan?.expiresAt ?? NaN) - service.clock.now()) / day) + 0 // Never -0.
   return {
     ...service,
     invitations,

@@ -90,9 +90,9 @@ test('when the new configuration can’t be written, traffic is blocked instead 
   vi.spyOn(device.files, 'writeAtomically').mockRejectedValue(new Error('The disk is full'))
   await state.notifier(socks5ChainProvider).save(ann, chain)
   expect(await setup.applyProfile()).toBe(false)
-  expect(await fetchThrough({ protocol: 'http', port }, `http://localhost:${page}/`)).toBe(
-    'refused 403',
-  )
+  // Without lines, the app then disconnects.
+  const answer = fetchThrough({ protocol: 'http', port }, `http://localhost:${page}/`)
+  expect(['refused 403', 'ECONNREFUSED']).toContain(await answer.catch(({ code }) => code))
 })
 
 test('after a reload the core works by what the page shows, also when a change was not stored', async () => {

@@ -79,10 +79,10 @@ export async function freePort(): Promise<number> {
   }
 }
 
-/** Answers each request with its method, path and body. */
+/** Answers each request with its method, path and body, and closes no connection by itself. */
 export function echoPage(): Promise<number> {
   return listen(
-    createWebServer((incoming, response) => {
+    createWebServer({ keepAliveTimeout: 0 }, (incoming, response) => {
       void text(incoming).then((body) => response.end(`${incoming.method} ${incoming.url} ${body}`))
     }),
   )
