@@ -9,6 +9,7 @@ import {
   writeFileSync,
 } from 'node:fs'
 import { get, type IncomingMessage, type RequestOptions, request } from 'node:http'
+import os from 'node:os'
 import { dirname, join } from 'node:path'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { devicePath, linkPath, protocolName, takeOverPath } from '../device/protocol.ts'
@@ -68,7 +69,8 @@ test('only our own page reaches the machine', async () => {
   expect(await statusOf(origin, devicePath, ours), 'the key of an address, again').toBe(403)
 })
 
-test.runIf(process.platform === 'linux')(
+// Within Windows, as on macOS, all starts share one.
+test.runIf(process.platform === 'linux' && !/microsoft/i.test(os.release()))(
   'each start has an address of its own, where nobody can have left a service worker',
   async () => {
     const pages = [await testHost(), await testHost()].map((host) => new URL(host.pageAddress()))
