@@ -9,7 +9,7 @@ import type { Access } from '../state/container/scope.ts'
 /** The id of the plan that the store shall select. The store resets it to null. */
 export const storePlanRequestProvider = hold<bigint | null>(null)
 
-/** The plan with which the store begins; null for the first one. Who has a free plan comes for a better one. */
+/** The plan with which the store begins; null for the first one. People with a free plan want a better one. */
 export const ownPlanIdProvider = derive(({ watch }) => {
   const { subscription } = watch(platformAccountProvider)
   return subscription && !subscription.free ? subscription.planId : null

@@ -35,7 +35,7 @@ export function PlanList({ plans, onBuy }: PlanListProps) {
   const [choice, setChoice] = useState<{ key: bigint | null; offer?: StoreOffer }>({ key: null })
   const email = useProvider(accountEmailProvider)
   const [chooser, setChooser] = useState(email)
-  // Who signs in after somebody else begins with their own plan.
+  // Whoever signs in after somebody else begins with their own plan.
   if (email !== null && email !== chooser) {
     setChooser(email)
     if (chooser !== null) setChoice({ key: null })
