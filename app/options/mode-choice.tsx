@@ -13,11 +13,10 @@ export function ModeChoice({ compact = false }: { compact?: boolean }) {
   const mode = useProvider(patchClashConfigProvider, (config) => config.mode)
   // A screen reader reads the button as soon as an arrow key reaches it, when the mode hasn't changed yet.
   const [reached, setReached] = useState<Mode | null>(null)
-  const choose = async (choice: Mode) => {
+  const choose = (choice: Mode) => {
     setReached(choice)
-    await notifier(modeActionProvider)
-      .changeMode(choice)
-      .finally(() => setReached((latest) => (latest === choice ? null : latest)))
+    const forget = () => setReached((latest) => (latest === choice ? null : latest))
+    void notifier(modeActionProvider).changeMode(choice).finally(forget)
   }
   return (
     <SimpleSegmentedControl
@@ -28,7 +27,7 @@ export function ModeChoice({ compact = false }: { compact?: boolean }) {
       ]}
       value={reached ?? mode}
       compact={compact}
-      onChange={(choice) => void choose(choice)}
+      onChange={choose}
     />
   )
 }
