@@ -13,6 +13,8 @@ const notOurs = ['node_modules', 'dist', '.cache']
 // Set in the environment for the commands that walks start.
 process.env.TORVANE_BUILT_IN_CONFIG = 'service/testing/platform.json'
 const resolve = { alias: builtInConfigAlias() }
+/** Not threads: a program that one of them starts has, for a moment, all their ports, and a closed one stays taken. */
+const pool = 'forks'
 const limits = {
   testTimeout: 3 * waitTimeoutMs,
   hookTimeout: waitTimeoutMs,
@@ -31,7 +33,7 @@ export default defineConfig({
           name: 'node',
           include: ['**/*.test.ts'],
           exclude: [...notOurs, inBrowser, walks],
-          pool: 'threads',
+          pool,
         },
       },
       {
@@ -42,7 +44,7 @@ export default defineConfig({
           name: 'walks',
           include: [walks],
           exclude: notOurs,
-          pool: 'threads',
+          pool,
           globalSetup: 'tools/testing/build-once.ts',
         },
       },
