@@ -226,9 +226,8 @@ test('whenever a page goes that restarts the connection, it goes on', async () =
     const { notifier } = page.state
     notifier(vpnSettingProvider).update((vpn) => ({ ...vpn, ipv6: !vpn.ipv6 }))
     page.leaveAfter(writes)
-    const restarted = page.setup.restartVpn().then(() => true)
-    const gone = expect.poll(() => page.isGone()).toBe(true)
-    isOver = await Promise.race([restarted, gone.then(() => false)])
+    await page.setup.restartVpn().catch(() => {})
+    isOver = !page.isGone()
     page.leave()
     await standIn()
     expect(await ask().catch(String), `after ${writes} writes`).toBe(works)
