@@ -8,7 +8,7 @@ import type { JsonObject } from '../../common/records/json.ts'
 import { showScreen } from '../../elements/testing/show-screen.tsx'
 import { override, StateContainer } from '../../state/container/container.ts'
 import { hold } from '../../state/container/provide.ts'
-import { storePlanRequestProvider } from '../open-store.tsx'
+import { openSimpleStore, storePlanRequestProvider } from '../open-store.tsx'
 import { PlatformPlan } from '../records/plan.ts'
 import { PlanList } from './plan-list.tsx'
 
@@ -20,6 +20,7 @@ const told: JsonObject[] = [
     year_price: 24_000,
     purchase_restrictions: { month_price: 'No' },
   },
+  { id: 2, name: 'Basic', month_price: 900 },
   {
     id: 5,
     name: 'Forever',
@@ -29,13 +30,18 @@ const told: JsonObject[] = [
 ]
 const plans = told.map((plan) => PlatformPlan.fromJson({ show: true, sell: true, ...plan }))
 
+/** The name of the selected plan. */
+async function selected(): Promise<string | undefined> {
+  await expect.element(page.getByRole('radio', { name: 'Premium' })).toBeEnabled()
+  const [plan] = page.getByRole('radio', { checked: true }).elements()
+  return plan?.parentElement?.textContent
+}
+
 test('the store begins with the own plan, leaves the others within reach, and takes a request for one once', async () => {
   const onBuy = vi.fn()
-  const { state } = await showPage(<PlanList plans={plans} onBuy={onBuy} />, { plan_id: 5 })
-  await expect.element(page.getByRole('radio', { name: 'Premium' })).toBeEnabled()
-  expect(page.getByRole('radio', { checked: true }).first().element()).toHaveAccessibleName(
-    'Forever',
-  )
+  const { state } = await showPage(<PlanList plans={plans} onBuy={onBuy} />, { plan_id: 2 })
+  expect(await selected()).toBe('Basic')
+  await page.getByText('Forever', { exact: true }).click()
   await expect.element(page.getByText('No plans are available right now.')).toBeVisible()
   await expect.element(page.getByText('<b>All</b> lines')).toBeVisible()
 
@@ -46,18 +52,33 @@ test('the store begins with the own plan, leaves the others within reach, and ta
   expect(state.read(storePlanRequestProvider)).toBe(null)
 })
 
-test('whoever signs in after another person finds their own plan, and a guest’s choice outlasts the sign-in', async () => {
+test('the store begins with the first plan if the own one has no offer, also when asked for it', async () => {
+  const { state } = await showPage(<PlanList plans={plans} onBuy={() => {}} />, { plan_id: 5 })
+  expect(await selected()).toBe('Premium')
+  await page.getByText('Basic', { exact: true }).click()
+  expect(await selected()).toBe('Basic')
+  openSimpleStore(state)
+  await expect.poll(selected).toBe('Premium')
+})
+
+test('whoever signs in after another person finds their own plan, and what a guest has pressed outlasts the sign-in', async () => {
   const account = hold(signedOut)
   const state = new StateContainer([override(platformAccountProvider, account)])
   showScreen(state, <PlanList plans={plans} onBuy={() => {}} />)
-  const selected = async () => {
-    await expect.element(page.getByRole('radio', { name: 'Premium' })).toBeEnabled()
-    return page.getByRole('radio', { checked: true }).first().element()
-  }
-  await page.getByText('Forever', { exact: true }).click()
-  state.notifier(account).set(signedInState())
-  expect(await selected()).toHaveAccessibleName('Forever')
-  state.notifier(account).set(signedOut)
-  state.notifier(account).set(signedInState({ email: 'bob@home.test' }))
-  expect(await selected()).toHaveAccessibleName('Premium')
+  const signIn = (email: string) =>
+    state.notifier(account).set(signedInState({ email, plan_id: 2 }))
+  const signOut = () => state.notifier(account).set(signedOut)
+
+  expect(await selected()).toBe('Premium')
+  await page.getByRole('radiogroup', { name: 'Store' }).getByText('Premium').click()
+  signIn('ann@home.test')
+  expect(await selected()).toBe('Premium')
+  signOut()
+  signIn('bob@home.test')
+  expect(await selected()).toBe('Basic')
+  signOut()
+  expect(await selected()).toBe('Premium')
+  await page.getByRole('button', { name: 'Buy now' }).click()
+  signIn('ann@home.test')
+  expect(await selected()).toBe('Premium')
 })

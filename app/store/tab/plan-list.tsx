@@ -40,20 +40,27 @@ export function PlanList({ plans, onBuy }: PlanListProps) {
     setChooser(email)
     if (chooser !== null) setChoice({ key: null })
   }
-  if (requested !== null && (requested !== choice.key || choice.offer))
-    setChoice({ key: requested })
+  // To ask for the own plan is to begin anew.
+  const asked = requested === own ? null : requested
+  if (requested !== null && (asked !== choice.key || choice.offer)) setChoice({ key: asked })
   useEffect(() => {
     if (requested !== null) notifier(storePlanRequestProvider).set(null)
   }, [requested, notifier])
 
   const tiers = tiersOf(plans)
-  const tier = tiers.find(({ key }) => key === (choice.key ?? own)) ?? tiers[0]
+  const first = tiers.find(({ key, offers }) => key === own && offers.length > 0)?.key
+  const tier = tiers.find(({ key }) => key === (choice.key ?? first)) ?? tiers[0]
   const offer = tier && chosenOffer(tier, choice.offer?.period ?? null)
   const plan = offer?.plan ?? tier?.plans[0]
   const noPlans = <InlineMessage level="error" message={texts.storeNoPlans} />
   if (!tier || !plan) return noPlans
+  // The own plan may arrive later. It must not replace what somebody has pressed, even if that press changed nothing.
+  const keepTier = () => {
+    setChooser(email)
+    setChoice((choice) => ({ ...choice, key: choice.key ?? tier.key }))
+  }
   return (
-    <>
+    <div className="plans" onClick={keepTier}>
       <div className="plan">
         {tiers.length > 1 && (
           <SimpleSegmentedControl
@@ -82,7 +89,7 @@ export function PlanList({ plans, onBuy }: PlanListProps) {
       ) : (
         noPlans
       )}
-    </>
+    </div>
   )
 }
 
