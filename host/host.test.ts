@@ -9,11 +9,11 @@ import {
   writeFileSync,
 } from 'node:fs'
 import { get, type IncomingMessage, type RequestOptions, request } from 'node:http'
-import os from 'node:os'
 import { dirname, join } from 'node:path'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { devicePath, linkPath, protocolName, takeOverPath } from '../device/protocol.ts'
 import { startHost } from './host.ts'
+import { isBrowserOutside } from './loopback.ts'
 import { AlreadyRunning, defaultDataFolder } from './storage/data-folder.ts'
 import { asDataFolder, temporaryFolder } from './testing/test-device.ts'
 import { connectPage, testHost } from './testing/test-host.ts'
@@ -69,8 +69,8 @@ test('only our own page reaches the machine', async () => {
   expect(await statusOf(origin, devicePath, ours), 'the key of an address, again').toBe(403)
 })
 
-// Within Windows, as on macOS, all starts share one.
-test.runIf(process.platform === 'linux' && !/microsoft/i.test(os.release()))(
+// Within Windows or ChromeOS, as on macOS, all starts share one.
+test.runIf(process.platform === 'linux' && !isBrowserOutside())(
   'each start has an address of its own, where nobody can have left a service worker',
   async () => {
     const pages = [await testHost(), await testHost()].map((host) => new URL(host.pageAddress()))

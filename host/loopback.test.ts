@@ -1,4 +1,5 @@
 import { once } from 'node:events'
+import fs from 'node:fs'
 import { createServer as createHttpServer, get, type IncomingMessage } from 'node:http'
 import { type AddressInfo, createServer, Server } from 'node:net'
 import os from 'node:os'
@@ -57,8 +58,11 @@ test('does with 127.0.0.1 on a machine that has no other address', async () => {
   stop()
 })
 
-test('stays within reach of a browser on Windows', async () => {
-  vi.spyOn(os, 'release').mockReturnValue('5.15.153.1-microsoft-standard-WSL2')
+test.each([
+  ['Windows', () => vi.spyOn(os, 'release').mockReturnValue('5.15.153.1-microsoft-standard-WSL2')],
+  ['ChromeOS', () => vi.spyOn(fs, 'existsSync').mockReturnValue(true)],
+])('stays within reach of a browser on %s', async (_, play) => {
+  play()
   const ours = server()
   const stop = await listenOnLoopback(ours)
   expect(ours.address()).toMatchObject({ address: '127.0.0.1' })

@@ -1,5 +1,6 @@
 import { randomInt } from 'node:crypto'
 import { once } from 'node:events'
+import fs from 'node:fs'
 import type { Server as HttpServer } from 'node:http'
 import { type AddressInfo, createServer, type Server } from 'node:net'
 import os from 'node:os'
@@ -11,13 +12,11 @@ import { StartError } from './start-error.ts'
  * Returns the function that stops listening.
  */
 export async function listenOnLoopback(server: HttpServer): Promise<() => void> {
-  // A browser on Windows reaches the Linux within it (WSL) only at 127.0.0.1.
-  const isWithinWindows = /microsoft/i.test(os.release())
   for (let attempt = 1; ; attempt++) {
     // What begins with 127.0 may have another use. Where the system has only 127.0.0.1, as macOS does, that one is left.
     const fresh = `127.${randomInt(1, 255)}.${randomInt(256)}.${randomInt(1, 255)}`
     try {
-      const stop = await listenAt(server, 0, [...(isWithinWindows ? [] : [fresh]), ...localhost])
+      const stop = await listenAt(server, 0, [...(isBrowserOutside() ? [] : [fresh]), ...localhost])
       return () => {
         stop()
         server.closeAllConnections()
@@ -31,6 +30,10 @@ export async function listenOnLoopback(server: HttpServer): Promise<() => void> 
 }
 
 const maxAttempts = 20
+
+/** Whether this is the Linux within Windows (WSL) or ChromeOS, whose browser reaches it only at "localhost". */
+export const isBrowserOutside = (): boolean =>
+  /microsoft/i.test(os.release()) || fs.existsSync('/opt/google/cros-containers')
 
 /** A browser looks for "localhost", and for names below it, at either, and would take whoever answers. */
 export const localhost = ['127.0.0.1', '::1'] as const
