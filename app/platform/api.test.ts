@@ -146,6 +146,21 @@ test('a request that is cancelled says nothing about its origin', async () => {
   expect(api.endpoints.candidates()).toHaveLength(2)
 })
 
+test('a request that is cancelled waits for no second answer about the time', async () => {
+  const cancel = new AbortController()
+  const device = await deviceWithHosts({
+    'clock.test': (request, response) => {
+      if (request.url?.endsWith('/health')) cancel.abort()
+      else response.setHeader('date', new Date(Date.now() + 100 * 24 * 3_600_000).toUTCString())
+      answer({ data: well })(request, response)
+    },
+  })
+  const config = platformConfig({ api: { origins: ['https://clock.test'] } })
+  const { signal } = cancel
+  const request = new PlatformApi(device, config).request('plans', anyObject.fromJson, { signal })
+  await expect(request).rejects.toThrow(platformRequestFailed)
+})
+
 test('goes by the time of its first answer, also if no second one confirms it', async () => {
   // Each page begins without the service's time.
   vi.resetModules()

@@ -103,7 +103,7 @@ export class PlatformTransport {
         if (isSound(answer, request)) {
           endpoints.succeeded(origin)
           // Asks again at once if the clock would leap, so that this answer is judged by the right time.
-          if (!readClock(answer, sentAt)) await this.#isWell(origin)
+          if (!readClock(answer, sentAt)) await unlessAborted(signal, this.#isWell(origin))
           return answer
         }
         endpoints.markFailed(origin)
