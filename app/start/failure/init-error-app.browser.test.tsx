@@ -38,6 +38,11 @@ test.each([
     new DeviceError('other', 'database or disk is full'),
     /Reload this page/,
   ],
+  [
+    'in a database that is read-only',
+    new DeviceError('other', 'attempt to write a readonly database'),
+    /Reload this page/,
+  ],
   ['in a locked keyring', new DeviceError('platform', '', { code: 'unreadable' }), /Unlock your/],
 ])('nobody is first advised to clear data %s', async (_, error, advice) => {
   const root = createRoot(document.body.appendChild(document.createElement('div')))

@@ -179,7 +179,7 @@ function adviceFor(error: unknown) {
 
 /** SQLite's messages when it can't use its file now. They say nothing against the data in it. */
 const barredDatabase =
-  /^(database( table)? is locked|database or disk is full|disk I\/O error|unable to open database file)/
+  /^(database( table)? is locked|database or disk is full|disk I\/O error|unable to open database file|attempt to write a readonly database)/
 
 /** The device's errors have readable messages. For any other, the error's name is included. */
 function messageOf(error: unknown): string {
