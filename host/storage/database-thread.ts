@@ -57,12 +57,14 @@ function eraseWhatIsDeleted(): void {
   }
 }
 
-/** Returns the outcome of a request, or its error, which rolls the whole transaction back. */
+/** Returns the outcome of a request, or its error, which rolls the whole transaction back. Throwing ends the thread. */
 function answer(request: Request): unknown {
   try {
     return request === 'roll back' ? rollBack() : run(request)
   } catch (error) {
     rollBack()
+    // SQLite never writes to a file that was read-only when it was opened. The next thread opens it again.
+    if (/readonly/.test(String(error))) throw error
     return error
   }
 }

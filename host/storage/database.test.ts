@@ -146,6 +146,15 @@ test('a write waits while another program reads', async () => {
   expect(await numbersIn(database)).toEqual([1n, 2n])
 })
 
+test('writes again once the file is no longer read-only', async () => {
+  const database = await withNumbers(testDevice().database, 1n)
+  // From then on SQLite answers as if the file had been read-only when it was opened.
+  await run(database, 'PRAGMA query_only = ON')
+  await expect(insert(database, 2n)).rejects.toThrow('attempt to write a readonly database')
+  await insert(database, 2n)
+  expect(await numbersIn(database)).toEqual([1n, 2n])
+})
+
 test('reaches no other file', async () => {
   const { database } = testDevice()
   const other = join(temporaryFolder(), 'other.sqlite')
