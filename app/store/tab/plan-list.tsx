@@ -57,7 +57,7 @@ export function PlanList({ plans, onBuy }: PlanListProps) {
   // The own plan may arrive later. It must not replace what somebody has pressed, even if that press changed nothing.
   const keepTier = () => {
     setChooser(email)
-    setChoice((choice) => ({ ...choice, key: choice.key ?? tier.key }))
+    setChoice({ ...choice, key: tier.key })
   }
   return (
     <div className="plans" onClick={keepTier}>
