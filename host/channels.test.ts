@@ -153,10 +153,11 @@ async function leftConnection() {
   await follow().leave()
   await expect.poll(ask).toBe(works)
   const answers = (answer: string) => expect.poll(ask).toBe(answer)
-  /** Kills the core. */
+  /** Kills the core, and waits until the host knows it. */
   const kill = async () => {
+    const { value: core } = vi.mocked(fork).mock.results.at(-1) as { value: ChildProcess }
     killCore(home)
-    await answers(off)
+    await once(core, 'exit')
   }
   return { port, service, core, follow, ask, answers, kill }
 }
