@@ -86,11 +86,9 @@ test('where a bitmap is wanted, an SVG is no picture', async () => {
 
 test('large pictures are decoded one after another, so that the page goes on', async () => {
   const decode = vi.spyOn(window, 'createImageBitmap')
-  const isDecoded = () => Promise.allSettled(decode.mock.results.map(({ value }) => value))
   const large = await png(2000, 2000)
   const pictures = Array.from({ length: 3 }, () => decodeBitmap(large, 192))
-  await expect.poll(() => decode.mock.calls.length).toBeGreaterThan(0)
-  await isDecoded()
+  await pictures[0]
   expect(decode).toHaveBeenCalledOnce()
   await Promise.all(pictures)
   expect(decode).toHaveBeenCalledTimes(3)
