@@ -89,7 +89,8 @@ test('a person signs in and connects, and the next day too, when another program
 
   const { lineProxy } = JSON.parse(readFileSync(join(dataFolder, 'service.json'), 'utf8'))
   await using other = createServer((socket) => socket.destroy())
-  await once(other.listen(lineProxy.port, '127.0.0.1'), 'listening')
+  // If it can't be had, a program of another test has it, which does as well.
+  await once(other.listen(lineProxy.port, '127.0.0.1'), 'listening').catch(() => {})
   await page.goto((await start(dataFolder)).address)
   await app.sees('Plan active')
   await app.connect()
