@@ -60,6 +60,8 @@ class DatabaseThread {
   ask(request: Request): Promise<unknown>
   ask(request: Request): Promise<unknown> {
     return this.#queue.run(async () => {
+      // An ended thread leaves nothing to undo. A new one would open the file before somebody has made it writable.
+      if (request === 'roll back' && !this.#worker) return
       this.#worker ??= new Worker(new URL('database-thread.ts', import.meta.url), {
         workerData: this.#path,
       })
