@@ -60,7 +60,7 @@ export function PlanList({ plans, onBuy }: PlanListProps) {
     setChoice({ ...choice, key: tier.key })
   }
   return (
-    <div className="plans" onClick={keepTier}>
+    <div style={{ display: 'contents' }} onClick={keepTier}>
       <div className="plan">
         {tiers.length > 1 && (
           <SimpleSegmentedControl
