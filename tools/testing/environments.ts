@@ -53,11 +53,13 @@ export async function walkIn(
     for (const other of supportedLocales) {
       if (other === locale) continue
       if (!(await changeLanguage(page, other))) break
+      await rest(page)
       const message = `Room at ${shows} in ${other}`
       expect.soft(await overflowOf(page, ownTexts), message).toEqual([])
     }
     await changeLanguage(page, locale)
     await page.setViewportSize(viewport)
+    await rest(page)
   }
   return {
     ...walked,
@@ -87,6 +89,10 @@ const hasFocus = (page: Page) =>
 
 /** Waits until nothing is loading or moving. */
 export async function rest(page: Page): Promise<void> {
+  // What follows the size of something else has its place only once the next frame is over.
+  await page.evaluate(async () => {
+    for (let frame = 0; frame < 2; frame++) await new Promise(requestAnimationFrame)
+  })
   await page.waitForFunction(
     () =>
       !document.querySelector('[aria-busy=true]:not([inert] *), .route[inert]:last-child') &&
