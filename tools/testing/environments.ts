@@ -59,7 +59,6 @@ export async function walkIn(
     }
     await changeLanguage(page, locale)
     await page.setViewportSize(viewport)
-    await rest(page)
   }
   return {
     ...walked,
@@ -78,6 +77,7 @@ export async function walkIn(
       }
       if (!isWide && !inspected.has(String(shows))) await inspectLanguages(shows)
       inspected.add(String(shows))
+      await rest(page)
       expect.soft(await barriersOf(page), `Barriers at ${shows}`).toEqual([])
       if (needsFocus) expect.soft(await hasFocus(page), `Focus at ${shows}`).toBe(true)
     },
