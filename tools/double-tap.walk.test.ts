@@ -64,8 +64,7 @@ test.each(pointers)('leaving a paid order with a %s buys nothing more', async (p
     await tapTwice(app.button('Done'), pointer, gap, 0.8)
     await app.offered(/^(Confirm renewal|Done)$/).waitFor()
     expect(books.balanceOf(email), `after ${gap} ms`).toBe(10_000)
-    // Not with the browser: by now the app may take its own step back from what has closed, and two at once count as one.
-    await app.offered('Back').click()
+    await app.back()
     books.credit(email, -10_000)
   }
 })

@@ -108,7 +108,7 @@ test('notices pop up after a sign-in, a connection and a launch', async () => {
   await app.press('Got it')
   await app.sees('Unable to contact the platform')
   expect(await open.count()).toBe(0)
-  await page.reload()
+  await app.reload()
   const answer = service.next('POST user/notification/ack').hold()
   await app.press('Got it')
   await answer.arrived

@@ -29,7 +29,8 @@ const ends: [string, (page: Page) => Promise<unknown>][] = [
       await closed
     },
   ],
-  ['is reloaded', (page) => page.reload({ waitUntil: 'commit' })],
+  // At once, and so that the app can't go back in the history at the same time, which would stop `page.reload()`.
+  ['is reloaded', (page) => page.evaluate(() => location.reload())],
   [
     'breaks down',
     async (page) => {

@@ -83,8 +83,24 @@ export class App {
     await this.#page.waitForFunction(() => document.activeElement !== document.body)
   }
 
+  /** Goes back in the browser. */
   async back(): Promise<void> {
+    await this.#historyRests()
     await this.#page.goBack()
+  }
+
+  /** Loads the page anew, also after something has closed. */
+  async reload(): Promise<void> {
+    await this.#historyRests()
+    await this.#page.reload()
+  }
+
+  /**
+   * When something closes other than by the browser's way back, the app goes back in the history itself, 250 ms later.
+   * At the same moment, the browser would drop another navigation.
+   */
+  async #historyRests(): Promise<void> {
+    await this.#page.evaluate(() => new Promise((resolve) => setTimeout(resolve, 250)))
   }
 
   /** Signs in, from a tab with that button. The account is a name such as "demo" or an e-mail address. */

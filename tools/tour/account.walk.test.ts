@@ -66,7 +66,7 @@ describe.for(environments)('$name', (environment) => {
     await inspect(/Ultimate.*Zurich|Zurich.*Ultimate/)
     await app.press(texts.platformUpgradePlan)
     await inspect(texts.storeBuyNow)
-    await page.reload()
+    await app.reload()
 
     const computer = await visit(`${service.origins.website}/zhs/computer/`)
     const saving = computer.waitForEvent('download')

@@ -44,7 +44,7 @@ describe.for(environments)('$name', (environment) => {
   })
 
   test('notices pop up around a connection, and new versions are offered', async () => {
-    const { page, app, service, texts, inspect } = await walkIn(environment)
+    const { app, service, texts, inspect } = await walkIn(environment)
     await app.press(texts.platformLogin)
     await app.fill(texts.platformEmail, seedEmail('popups'))
     await app.fill(texts.platformPassword, seedPassword)
@@ -58,7 +58,7 @@ describe.for(environments)('$name', (environment) => {
     await inspect('whenever you connect')
     await app.press(texts.close)
     await inspect(texts.connected)
-    await page.reload()
+    await app.reload()
     await inspect('The next launch brings another.')
     await app.press(texts.close)
 
@@ -81,7 +81,7 @@ describe.for(environments)('$name', (environment) => {
     await app.press(/^Planned work/)
     await app.press('Read the news')
     await inspect(texts.externalLink)
-    await page.reload()
+    await app.reload()
 
     await app.goTo(texts.simpleMe)
     await app.press(texts.domainRouting)
