@@ -226,7 +226,9 @@ test('whenever a page goes that restarts the connection, it goes on', async () =
     const { notifier } = page.state
     notifier(vpnSettingProvider).update((vpn) => ({ ...vpn, ipv6: !vpn.ipv6 }))
     page.leaveAfter(writes)
-    await page.setup.restartVpn().catch(() => {})
+    await page.setup.restartVpn().catch((error) => {
+      if (!page.isGone()) throw error
+    })
     isOver = !page.isGone()
     page.leave()
     await standIn()
